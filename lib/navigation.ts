@@ -1,0 +1,81 @@
+import { useRouter } from 'expo-router';
+import { useEffect } from 'react';
+import { inAppPath, openFromOutside, outsideLink } from '@/lib/links';
+import type { NotificationData } from '@/lib/notifications';
+
+/** An in-app path, or a route of the route table with its parameters. */
+export type DeepLinkTarget = string | { pathname: string; params: Record<string, string> };
+
+let pending: DeepLinkTarget | null = null;
+const runners = new Set<() => void>();
+
+/** Opens a target as soon as the signed-in stack is there; until then only the latest one is kept. */
+export function navigateWhenReady(target: DeepLinkTarget) {
+  pending = target;
+  for (const run of [...runners]) run();
+}
+
+/** Lets the signed-in stack open what came before it was there, and what comes from now on. */
+export function registerNavigation(push: (target: DeepLinkTarget) => void): () => void {
+  const run = () => {
+    const target = pending;
+    pending = null;
+    // After the present render: the stack that asks may not have its screens yet.
+    if (target) setTimeout(() => push(target), 0);
+  };
+  run();
+  runners.add(run);
+  return () => void runners.delete(run);
+}
+
+export function usePendingNavigation() {
+  const router = useRouter();
+  useEffect(() => registerNavigation((target) => router.push(target as never)), [router]);
+}
+
+/** The route that a tapped notification stands for; "home" closes what lies above the inbox. */
+export function notificationTarget(data: NotificationData): DeepLinkTarget | 'home' | null {
+  const { kind, callId, id, userId, conversationId } = data;
+  if (kind === 'call' && callId) {
+    return {
+      pathname: '/(app)/call/[id]',
+      params: {
+        id: callId,
+        role: 'callee',
+        type: data.type === 'video' ? 'video' : 'voice',
+        otherUserId: data.callerId || '',
+        otherName: data.callerName || 'Caller',
+        conversationId: conversationId || '',
+      },
+    };
+  }
+  if (kind === 'live' && id) return { pathname: '/(app)/live/[id]', params: { id } };
+  if (kind === 'voice_room' && id) return { pathname: '/(app)/voice-room/[id]', params: { id } };
+  if ((kind === 'follow' || kind === 'profile_like') && userId) {
+    return { pathname: '/(app)/user/[id]', params: { id: userId } };
+  }
+  if (kind === 'group_summary') return 'home';
+  if (conversationId) {
+    return { pathname: '/(app)/chat/[id]', params: { id: conversationId, title: 'Chat' } };
+  }
+  const path = typeof data.url === 'string' ? inAppPath(data.url) : null;
+  return path && outsideLink(path) === 'open' ? path : null;
+}
+
+/** What the system hands to the app as a link; gives the path to show now, or `null` to stay. */
+export function redirectSystemPath({ path, initial }: { path: string; initial: boolean }): string | null {
+  try {
+    const target = inAppPath(path);
+    // The router would read an address that isn't ours by itself, so it is judged here all the same.
+    if (outsideLink(target ?? path) !== 'open') {
+      openFromOutside(target ?? path, navigateWhenReady);
+      return initial ? '/' : null;
+    }
+    if (!target) return path;
+    if (!initial || target === '/') return target;
+    navigateWhenReady(target);
+    return '/';
+  } catch {
+    return '/';
+  }
+}
