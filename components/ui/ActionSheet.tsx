@@ -1,0 +1,141 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { WebAlertHost } from '@/components/ui/AlertHost';
+import { Sheet } from '@/components/ui/Sheet';
+import type { IconName } from '@/lib/icons';
+import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+
+export interface ActionSheetAction {
+  label: string;
+  icon?: IconName;
+  destructive?: boolean;
+  onPress?: () => unknown;
+}
+
+export interface ActionSheetSpec {
+  title?: string;
+  message?: string;
+  actions: ActionSheetAction[];
+}
+
+interface ActionSheetApi {
+  show: (spec: ActionSheetSpec) => void;
+  hide: () => void;
+}
+
+const ActionSheetContext = createContext<ActionSheetApi>({ show: () => {}, hide: () => {} });
+
+/** A list of choices from the bottom of the screen; a new one takes the place of one that is open. */
+export const useActionSheet = () => useContext(ActionSheetContext);
+
+export function ActionSheetProvider({ children }: { children: ReactNode }) {
+  const [spec, setSpec] = useState<ActionSheetSpec | null>(null);
+  // What the sheet shows while it fades out.
+  const [last, setLast] = useState<ActionSheetSpec | null>(null);
+  const api = useMemo<ActionSheetApi>(
+    () => ({
+      show: (next) => {
+        setSpec(next);
+        setLast(next);
+      },
+      hide: () => setSpec(null),
+    }),
+    [],
+  );
+
+  const choose = (action: ActionSheetAction) => {
+    api.hide();
+    // What the action opens should come after this sheet has begun to go.
+    setTimeout(() => action.onPress?.(), 60);
+  };
+
+  return (
+    <ActionSheetContext.Provider value={api}>
+      {children}
+      <Sheet visible={!!spec} onClose={api.hide} animation="fade">
+        {last && <Choices spec={last} onChoose={choose} onCancel={api.hide} />}
+      </Sheet>
+      <WebAlertHost />
+    </ActionSheetContext.Provider>
+  );
+}
+
+function Choices({
+  spec,
+  onChoose,
+  onCancel,
+}: {
+  spec: ActionSheetSpec;
+  onChoose: (action: ActionSheetAction) => void;
+  onCancel: () => void;
+}) {
+  const colors = useSurfaceColors();
+  return (
+    <>
+      {(spec.title || spec.message) && (
+        <View style={styles.heading}>
+          {spec.title && (
+            <Text accessibilityRole="header" style={[styles.title, { color: colors.muted }]}>
+              {spec.title.toUpperCase()}
+            </Text>
+          )}
+          {spec.message && <Text style={[type.small, { color: colors.muted }]}>{spec.message}</Text>}
+        </View>
+      )}
+      <ScrollView style={styles.list}>
+        {spec.actions.map((action, index) => (
+          <Choice
+            key={index}
+            label={action.label}
+            icon={action.icon ?? 'ellipse-outline'}
+            iconColor={action.destructive ? theme.danger : colors.accent}
+            color={action.destructive ? theme.danger : colors.text}
+            onPress={() => onChoose(action)}
+          />
+        ))}
+      </ScrollView>
+      <Choice label="Cancel" icon="close" iconColor={colors.muted} color={colors.muted} onPress={onCancel} />
+    </>
+  );
+}
+
+function Choice(props: {
+  label: string;
+  icon: IconName;
+  iconColor: string;
+  color: string;
+  onPress: () => void;
+}) {
+  const { dark, border } = useSurfaceColors();
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={props.onPress}
+      style={({ pressed }) => [
+        styles.choice,
+        { borderTopColor: border },
+        pressed && { backgroundColor: dark ? 'rgba(255,255,255,0.06)' : '#F3F4F6' },
+      ]}
+    >
+      <Ionicons name={props.icon} size={22} color={props.iconColor} />
+      <Text style={[styles.label, { color: props.color }]}>{props.label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { paddingHorizontal: space.xl - 4, paddingTop: space.xs, paddingBottom: space.m, gap: space.xs },
+  title: { ...type.caption, fontWeight: '700', letterSpacing: 0.5 },
+  list: { flexGrow: 0, flexShrink: 1 },
+  choice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.l,
+    minHeight: 52,
+    paddingHorizontal: space.xl - 4,
+    paddingVertical: space.m,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  label: { ...type.row, fontWeight: '600', flex: 1 },
+});

@@ -1,0 +1,48 @@
+import { Image } from 'expo-image';
+import { StyleSheet, Text, View } from 'react-native';
+import { textOn, theme } from '@/lib/theme';
+
+export interface AvatarProps {
+  url?: string | null;
+  name?: string | null;
+  size?: number;
+  /** The circle behind the initial when there is no picture. */
+  color?: string;
+}
+
+/** The round picture of a person or chat, or the first letter of the name. */
+export function Avatar({ url, name, size = 52, color = theme.purple }: AvatarProps) {
+  const circle = { width: size, height: size, borderRadius: size / 2 };
+  if (url) {
+    return (
+      <Image
+        accessible={false}
+        source={url}
+        recyclingKey={url}
+        contentFit="cover"
+        cachePolicy="memory-disk"
+        transition={120}
+        style={circle}
+      />
+    );
+  }
+  return (
+    <View accessible={false} style={[styles.initial, circle, { backgroundColor: color }]}>
+      <Text
+        allowFontScaling={false}
+        style={{ color: textOn(color), fontWeight: '700', fontSize: Math.round(size * 0.38) }}
+      >
+        {initialOf(name)}
+      </Text>
+    </View>
+  );
+}
+
+/** By code point, so that an emoji is not cut in half. */
+export function initialOf(name?: string | null): string {
+  return [...(name?.trim() ?? '')][0]?.toUpperCase() ?? '?';
+}
+
+const styles = StyleSheet.create({
+  initial: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+});

@@ -1,0 +1,110 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { LinearGradient } from 'expo-linear-gradient';
+import {
+  ActivityIndicator,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { touch } from '@/lib/a11y';
+import type { DialogButtonKind } from '@/lib/alerts';
+import type { IconName } from '@/lib/icons';
+import { radius, type SurfaceColors, space, theme, type, useSurfaceColors } from '@/lib/theme';
+
+export interface ButtonProps {
+  label: string;
+  kind?: DialogButtonKind;
+  icon?: IconName;
+  onPress?: () => unknown;
+  disabled?: boolean;
+  /** Shows a spinner in place of the label and takes no presses. */
+  busy?: boolean;
+  style?: StyleProp<ViewStyle>;
+  accessibilityLabel?: string;
+  accessibilityHint?: string;
+  testID?: string;
+}
+
+function colorsOf(kind: DialogButtonKind, colors: SurfaceColors) {
+  switch (kind) {
+    case 'primary':
+      return { background: theme.gradientColors[0], label: theme.white };
+    case 'destructive':
+      return { background: theme.danger, label: theme.white };
+    case 'cancel':
+      return { background: colors.field, label: colors.subtle };
+    default:
+      return { background: colors.tint, label: colors.accent };
+  }
+}
+
+/** The one button of the app, in dialogs and on screens. */
+export function Button({
+  label,
+  kind = 'primary',
+  icon,
+  onPress,
+  disabled = false,
+  busy = false,
+  style,
+  accessibilityLabel,
+  ...rest
+}: ButtonProps) {
+  const { background, label: color } = colorsOf(kind, useSurfaceColors());
+  const blocked = disabled || busy;
+  return (
+    <Pressable
+      {...rest}
+      accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel ?? label}
+      accessibilityState={{ disabled: blocked, busy }}
+      disabled={blocked}
+      hitSlop={touch()}
+      onPress={() => onPress?.()}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: background, opacity: disabled ? 0.45 : pressed ? 0.8 : 1 },
+        style,
+      ]}
+    >
+      {kind === 'primary' && (
+        <LinearGradient
+          colors={theme.gradientColors}
+          start={theme.gradientStart}
+          end={theme.gradientEnd}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
+      {busy ? (
+        <ActivityIndicator color={color} />
+      ) : (
+        <View style={styles.content}>
+          {icon && <Ionicons name={icon} size={18} color={color} />}
+          <Text
+            numberOfLines={2}
+            style={[styles.label, { color, fontWeight: kind === 'cancel' ? '600' : '700' }]}
+          >
+            {label}
+          </Text>
+        </View>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: 46,
+    borderRadius: radius.m,
+    paddingHorizontal: space.l,
+    paddingVertical: space.s,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
+  content: { flexDirection: 'row', alignItems: 'center', gap: space.s },
+  label: { ...type.body, textAlign: 'center', flexShrink: 1 },
+});

@@ -1,0 +1,172 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Children, type ReactNode } from 'react';
+import { Pressable, type StyleProp, StyleSheet, Switch, Text, View, type ViewStyle } from 'react-native';
+import { a11yHint } from '@/lib/a11y';
+import type { IconName } from '@/lib/icons';
+import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/theme';
+
+export interface RowProps {
+  title: string;
+  subtitle?: string;
+  icon?: IconName;
+  /** In place of the icon: an avatar, a colour. */
+  leading?: ReactNode;
+  /** The value in force, at the right. */
+  value?: string;
+  /** In place of value and chevron. */
+  accessory?: ReactNode;
+  /** Makes the row a switch. */
+  on?: boolean;
+  onChange?: (on: boolean) => unknown;
+  onPress?: () => unknown;
+  onLongPress?: () => unknown;
+  destructive?: boolean;
+  disabled?: boolean;
+  hint?: string;
+  style?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+/** A line of a list or of settings: what it is, what it says, what is chosen. */
+export function Row(props: RowProps) {
+  const { title, subtitle, icon, leading, value, accessory, on, onChange, onPress, disabled, destructive } =
+    props;
+  const colors = useSurfaceColors();
+  const isSwitch = on !== undefined;
+  const press = isSwitch ? () => onChange?.(!on) : onPress;
+  const color = destructive ? theme.danger : colors.text;
+  const content = (
+    <>
+      {leading ?? (icon && <RowIcon icon={icon} destructive={destructive} />)}
+      <View style={styles.text}>
+        <Text style={[styles.title, { color }]}>{title}</Text>
+        {subtitle && <Text style={[type.small, { color: colors.muted }]}>{subtitle}</Text>}
+      </View>
+      {accessory ??
+        (isSwitch ? (
+          <RowSwitch on={on} disabled={disabled} onChange={onChange} />
+        ) : (
+          <>
+            {value && (
+              <Text numberOfLines={1} style={[styles.value, { color: colors.muted }]}>
+                {value}
+              </Text>
+            )}
+            {onPress && !destructive && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
+          </>
+        ))}
+    </>
+  );
+  if (!press && !props.onLongPress) {
+    return (
+      <View testID={props.testID} style={[styles.row, props.style]}>
+        {content}
+      </View>
+    );
+  }
+  return (
+    <Pressable
+      testID={props.testID}
+      accessibilityRole={isSwitch ? 'switch' : 'button'}
+      accessibilityLabel={[title, subtitle, value].filter(Boolean).join(', ')}
+      accessibilityHint={a11yHint(props.hint)}
+      accessibilityState={isSwitch ? { checked: on, disabled } : { disabled }}
+      disabled={disabled}
+      onPress={() => press?.()}
+      onLongPress={props.onLongPress && (() => props.onLongPress?.())}
+      style={({ pressed }) => [
+        styles.row,
+        pressed && { backgroundColor: colors.dark ? 'rgba(255,255,255,0.05)' : 'rgba(17,24,39,0.04)' },
+        disabled && styles.disabled,
+        props.style,
+      ]}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+function RowIcon({ icon, destructive }: { icon: IconName; destructive?: boolean }) {
+  const colors = useSurfaceColors();
+  return (
+    <View style={[styles.icon, { backgroundColor: destructive ? `${theme.danger}1F` : colors.tint }]}>
+      <Ionicons name={icon} size={19} color={destructive ? theme.danger : colors.accent} />
+    </View>
+  );
+}
+
+/** The knob alone. The row around it takes the presses and speaks for it. */
+function RowSwitch({ on, disabled, onChange }: Pick<RowProps, 'on' | 'disabled' | 'onChange'>) {
+  const colors = useSurfaceColors();
+  return (
+    <Switch
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+      tabIndex={-1}
+      value={on}
+      disabled={disabled}
+      onValueChange={(next) => void onChange?.(next)}
+      trackColor={{ true: colors.accent, false: colors.dark ? '#4B5563' : '#D1D5DB' }}
+      thumbColor={theme.white}
+    />
+  );
+}
+
+/** Rows that belong together, on one card, with a heading above and an explanation below. */
+export function Section({
+  title,
+  footer,
+  children,
+}: {
+  title?: string;
+  footer?: string;
+  children: ReactNode;
+}) {
+  const colors = useSurfaceColors();
+  const { scheme, surfaceMuted } = useTheme();
+  return (
+    <View style={styles.section}>
+      {title && (
+        <Text accessibilityRole="header" style={[styles.heading, { color: colors.muted }]}>
+          {title}
+        </Text>
+      )}
+      <View
+        style={[
+          styles.card,
+          { backgroundColor: scheme === 'dark' ? surfaceMuted : colors.sheet, borderColor: colors.border },
+        ]}
+      >
+        {Children.toArray(children).map((row, index) => (
+          <View
+            key={index}
+            style={index > 0 && { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: colors.border }}
+          >
+            {row}
+          </View>
+        ))}
+      </View>
+      {footer && <Text style={[styles.footer, { color: colors.muted }]}>{footer}</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 56,
+    paddingHorizontal: space.l,
+    paddingVertical: 10,
+  },
+  disabled: { opacity: 0.5 },
+  icon: { width: 34, height: 34, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1, gap: 1 },
+  title: { ...type.row, fontWeight: '500' },
+  value: { ...type.body, maxWidth: '45%' },
+  section: { marginTop: space.xl },
+  heading: { ...type.small, fontWeight: '600', marginBottom: space.s, marginHorizontal: space.l },
+  card: { borderRadius: radius.m, borderWidth: StyleSheet.hairlineWidth, overflow: 'hidden' },
+  footer: { ...type.small, marginTop: space.s, marginHorizontal: space.l },
+});

@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { READABLE_WIDTH, space, useTheme } from '@/lib/theme';
+
+export interface ScreenProps {
+  children: ReactNode;
+  /** Scrolls as a whole, keeping the focused field above the keyboard. Leave out around a list of its own. */
+  scroll?: boolean;
+  /** For screens without a header: keeps clear of the status bar. */
+  top?: boolean;
+  /** Margins at the sides. */
+  padded?: boolean;
+  /** The widest the content gets on a wide window. */
+  width?: number;
+  /** Stays below the scrolling content. */
+  footer?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The ground of a screen: its colour, the system's edges, and a column that stays readable on wide windows. */
+export function Screen({
+  children,
+  scroll = false,
+  top = false,
+  padded = scroll,
+  width = READABLE_WIDTH,
+  footer,
+  style,
+}: ScreenProps) {
+  const { surface } = useTheme();
+  const insets = useSafeAreaInsets();
+  const column: ViewStyle = {
+    width: '100%',
+    maxWidth: width,
+    alignSelf: 'center',
+    paddingHorizontal: padded ? space.l : 0,
+  };
+  const below = footer ? 0 : insets.bottom;
+  return (
+    <View
+      style={[
+        styles.ground,
+        {
+          backgroundColor: surface,
+          paddingTop: top ? insets.top : 0,
+          paddingLeft: insets.left,
+          paddingRight: insets.right,
+        },
+      ]}
+    >
+      {scroll ? (
+        <KeyboardAwareScrollView
+          keyboardShouldPersistTaps="handled"
+          bottomOffset={space.xl}
+          style={styles.fill}
+          contentContainerStyle={[column, styles.grow, { paddingBottom: below + space.xl }, style]}
+        >
+          {children}
+        </KeyboardAwareScrollView>
+      ) : (
+        <View style={[column, styles.fill, { paddingBottom: below }, style]}>{children}</View>
+      )}
+      {footer && <View style={[column, { paddingBottom: insets.bottom + space.m }]}>{footer}</View>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  ground: { flex: 1 },
+  fill: { flex: 1 },
+  grow: { flexGrow: 1 },
+});

@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { radius, useSurfaceColors } from '@/lib/theme';
+
+export interface SheetProps {
+  visible: boolean;
+  /** A tap above the sheet, or the back button. */
+  onClose: () => void;
+  children: ReactNode;
+  animation?: 'slide' | 'fade';
+  /** Least space below the content; the system's navigation area is added where it is larger. */
+  bottom?: number;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The bottom sheet that every choice, picker and short form comes in. */
+export function Sheet({ visible, onClose, children, animation = 'slide', bottom = 16, style }: SheetProps) {
+  const colors = useSurfaceColors();
+  const insets = useSafeAreaInsets();
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      animationType={animation}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+    >
+      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+        <Pressable accessible={false} aria-hidden tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <View
+          accessibilityViewIsModal
+          aria-modal
+          style={[
+            styles.sheet,
+            {
+              backgroundColor: colors.sheet,
+              borderColor: colors.border,
+              borderTopWidth: colors.dark ? StyleSheet.hairlineWidth : 0,
+              paddingBottom: Math.max(insets.bottom + 6, bottom),
+            },
+            style,
+          ]}
+        >
+          <View style={[styles.handle, { backgroundColor: colors.dark ? '#4B5563' : '#D1D5DB' }]} />
+          {children}
+        </View>
+      </KeyboardAvoidingView>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
+  sheet: {
+    width: '100%',
+    maxWidth: 560,
+    maxHeight: '88%',
+    borderTopLeftRadius: radius.l,
+    borderTopRightRadius: radius.l,
+  },
+  handle: { width: 36, height: 4, borderRadius: 2, alignSelf: 'center', marginTop: 10, marginBottom: 8 },
+});

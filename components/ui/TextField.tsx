@@ -1,0 +1,116 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { type ComponentRef, type Ref, useState } from 'react';
+import {
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputProps,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { touch } from '@/lib/a11y';
+import type { IconName } from '@/lib/icons';
+import { radius, theme, type, useSurfaceColors } from '@/lib/theme';
+
+export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
+  label?: string;
+  icon?: IconName;
+  /** What is wrong with the text; takes the place of the hint. */
+  error?: string | null;
+  hint?: string;
+  /** A password: hidden, with an eye to show it. */
+  secure?: boolean;
+  /** A cross that empties the field, for searches. */
+  clearable?: boolean;
+  ref?: Ref<ComponentRef<typeof TextInput>>;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function TextField({
+  label,
+  icon,
+  error,
+  hint,
+  secure,
+  clearable,
+  ref,
+  style,
+  ...input
+}: TextFieldProps) {
+  const colors = useSurfaceColors();
+  const [focused, setFocused] = useState(false);
+  const [revealed, setRevealed] = useState(false);
+  const note = error || hint;
+  const edge = error ? theme.danger : focused ? colors.accent : colors.border;
+  return (
+    <View style={style}>
+      {label && <Text style={[styles.label, { color: colors.subtle }]}>{label}</Text>}
+      <View style={[styles.box, { backgroundColor: colors.field, borderColor: edge }]}>
+        {icon && <Ionicons name={icon} size={20} color={colors.muted} />}
+        <TextInput
+          accessibilityLabel={label ?? input.placeholder}
+          placeholderTextColor={colors.muted}
+          selectionColor={colors.accent}
+          {...input}
+          ref={ref}
+          secureTextEntry={secure && !revealed}
+          onFocus={(event) => {
+            setFocused(true);
+            input.onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            input.onBlur?.(event);
+          }}
+          style={[styles.input, input.multiline && styles.multiline, { color: colors.text }]}
+        />
+        {secure && (
+          <FieldButton
+            icon={revealed ? 'eye-off-outline' : 'eye-outline'}
+            label={revealed ? 'Hide password' : 'Show password'}
+            onPress={() => setRevealed(!revealed)}
+          />
+        )}
+        {clearable && !!input.value && (
+          <FieldButton icon="close-circle" label="Clear search" onPress={() => input.onChangeText?.('')} />
+        )}
+      </View>
+      {note && (
+        <Text
+          accessibilityLiveRegion="polite"
+          style={[styles.note, { color: error ? theme.danger : colors.muted }]}
+        >
+          {note}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+function FieldButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
+  const colors = useSurfaceColors();
+  return (
+    <Pressable accessibilityRole="button" accessibilityLabel={label} hitSlop={touch(10)} onPress={onPress}>
+      <Ionicons name={icon} size={20} color={colors.muted} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  label: { ...type.small, fontWeight: '600', marginBottom: 6 },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 48,
+    paddingHorizontal: 14,
+    borderRadius: radius.m,
+    borderWidth: 1,
+  },
+  // The box shows the focus, so the browser's own ring inside it is left out.
+  input: { flex: 1, minWidth: 0, fontSize: 16, paddingVertical: 11, outlineWidth: 0 },
+  multiline: { minHeight: 96, textAlignVertical: 'top' },
+  note: { ...type.small, marginTop: 6 },
+});

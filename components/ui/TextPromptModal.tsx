@@ -1,0 +1,112 @@
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
+import { TextField } from '@/components/ui/TextField';
+import { touch } from '@/lib/a11y';
+import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+
+export interface TextPromptModalProps {
+  visible: boolean;
+  title: string;
+  message?: string;
+  initialValue?: string;
+  placeholder?: string;
+  maxLength?: number;
+  submitLabel?: string;
+  clearLabel?: string;
+  onSubmit: (text: string) => unknown;
+  onClear?: () => unknown;
+  onClose: () => void;
+}
+
+/** A dialog for one short text. It stays open until its owner closes it. */
+export function TextPromptModal({
+  visible,
+  title,
+  message,
+  initialValue = '',
+  placeholder,
+  maxLength,
+  submitLabel = 'Save',
+  clearLabel,
+  onSubmit,
+  onClear,
+  onClose,
+}: TextPromptModalProps) {
+  const colors = useSurfaceColors();
+  const [text, setText] = useState(initialValue);
+  const [busy, setBusy] = useState(false);
+  const trimmed = text.trim();
+
+  useEffect(() => {
+    if (!visible) return;
+    setText(initialValue);
+    setBusy(false);
+  }, [visible, initialValue]);
+
+  const run = async (step: () => unknown) => {
+    setBusy(true);
+    try {
+      await step();
+    } catch {
+      // The owner reports its own failures; the text stays for another try.
+    } finally {
+      setBusy(false);
+    }
+  };
+  const submit = () => trimmed && !busy && run(() => onSubmit(trimmed));
+  const close = () => !busy && onClose();
+
+  return (
+    <DialogLayer visible={visible} onDismiss={close}>
+      <DialogCard>
+        <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
+        {message && <Text style={[type.body, { color: colors.subtle }]}>{message}</Text>}
+        <TextField
+          autoFocus
+          value={text}
+          onChangeText={setText}
+          placeholder={placeholder}
+          maxLength={maxLength}
+          returnKeyType="done"
+          onSubmitEditing={submit}
+          accessibilityLabel={title}
+          style={styles.field}
+        />
+        <View style={styles.buttons}>
+          <DialogButton label="Cancel" kind="cancel" onPress={close} disabled={busy} style={styles.share} />
+          <DialogButton
+            label={submitLabel}
+            kind="primary"
+            onPress={submit}
+            disabled={!trimmed && !busy}
+            busy={busy}
+            style={styles.share}
+          />
+        </View>
+        {clearLabel && onClear && (
+          <Pressable
+            accessibilityRole="button"
+            disabled={busy}
+            hitSlop={touch(8)}
+            onPress={() => run(onClear)}
+            style={styles.clear}
+          >
+            <Text style={styles.clearLabel}>{clearLabel}</Text>
+          </Pressable>
+        )}
+      </DialogCard>
+    </DialogLayer>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { ...type.title, fontWeight: '700', marginBottom: space.xs },
+  field: { marginTop: space.m, marginBottom: space.l },
+  buttons: { flexDirection: 'row', gap: 10 },
+  share: { flex: 1 },
+  clear: { alignSelf: 'center', marginTop: space.l },
+  clearLabel: { ...type.body, fontWeight: '600', color: theme.danger },
+});

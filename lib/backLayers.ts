@@ -1,0 +1,34 @@
+import { useEffect, useRef } from 'react';
+import { onBackPress } from '@/platform/backButton';
+
+interface Layer {
+  close: () => void;
+}
+
+const layers: Layer[] = [];
+
+/** Closes the newest open layer. `false` when there is none. */
+export function closeTopBackLayer(): boolean {
+  const top = layers.at(-1);
+  top?.close();
+  return top !== undefined;
+}
+
+/** Puts a layer on the stack; the result takes it off again, wherever it stands by then. */
+export function pushBackLayer(close: () => void): () => void {
+  const layer: Layer = { close };
+  layers.push(layer);
+  const stopListening = onBackPress(closeTopBackLayer);
+  return () => {
+    stopListening();
+    const at = layers.indexOf(layer);
+    if (at >= 0) layers.splice(at, 1);
+  };
+}
+
+/** While `active`, the back button closes this layer (a search field, a selection, a sheet) before it goes back. */
+export function useBackLayer(active: boolean, onClose: () => void): void {
+  const latest = useRef(onClose);
+  latest.current = onClose;
+  useEffect(() => (active ? pushBackLayer(() => latest.current()) : undefined), [active]);
+}

@@ -1,0 +1,7 @@
+import { BackHandler } from 'react-native';
+
+/** The hardware back button. The newest handler is asked first; `true` ends the press there. */
+export function onBackPress(handler: () => boolean): () => void {
+  const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
+  return () => subscription.remove();
+}
