@@ -1,0 +1,153 @@
+import { isOnline, onConnectivityChange, startConnectivity } from '@/lib/connectivity';
+import { getCurrentUser } from '@/lib/session';
+import { DEFAULT_PRIVACY, type PrefKey, type UserPrefs } from '@/lib/userPrefs';
+import { onUserChange, stillSignedIn, userStore, useUserStore } from '@/lib/userStore';
+import { watchAppState } from '@/platform/appState';
+import { setRightToLeft } from '@/platform/direction';
+import { getPrivacySettings, updatePrivacySettings } from '@/queries/users';
+
+// A setting changes on the phone first. It stays pending, also over restarts, until the backend has taken it,
+// and until then the phone's value counts. Only pending settings are written: this phone may know the others
+// from last week, while the person changed them on another device yesterday.
+
+const record = userStore<UserPrefs>({
+  key: 'zelko:prefs:v1',
+  initial: () => DEFAULT_PRIVACY,
+  revive: (stored) => ({ ...DEFAULT_PRIVACY, ...(stored as Partial<UserPrefs>) }),
+});
+
+const pending = userStore<PrefKey[]>({
+  key: 'zelko:prefs:pending:v1',
+  initial: () => [],
+  revive: (stored) => (Array.isArray(stored) ? stored.filter((key) => key in DEFAULT_PRIVACY) : []),
+});
+
+/** `synced` without an `error` is false when nobody is signed in. */
+export interface PrefsSyncResult {
+  synced: boolean;
+  error?: string;
+}
+
+const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+const keysThatDiffer = (a: Partial<UserPrefs>, b: Partial<UserPrefs>) =>
+  (Object.keys(a) as PrefKey[]).filter((key) => !same(a[key], b[key]));
+
+const only = (keys: readonly PrefKey[], values: UserPrefs): Partial<UserPrefs> =>
+  Object.fromEntries(keys.map((key) => [key, values[key]]));
+
+/** The signed-in person's settings. Read them when needed; a change makes a new record. */
+export const getPrefs = (): UserPrefs => record.get();
+
+/** The same for a component, drawn again after each change. */
+export const usePrefs = (): UserPrefs => useUserStore(record);
+
+const loaded = () => Promise.all([record.load(), pending.load()]);
+
+/** Changes settings: at once on this phone, then on the backend. */
+export async function savePrefs(patch: Partial<UserPrefs>): Promise<PrefsSyncResult> {
+  await loaded();
+  const changed = keysThatDiffer(patch, record.get());
+  record.set({ ...record.get(), ...patch });
+  setRightToLeft(record.get().prefer_rtl_layout);
+  if (changed.length) pending.set([...new Set([...pending.get(), ...changed])]);
+  return flushPrefs();
+}
+
+/** Takes over values that the caller has written to the backend by itself. */
+export function applyPrefs(patch: Partial<UserPrefs>) {
+  record.update((now) => ({ ...now, ...patch }));
+}
+
+let flushing: Promise<PrefsSyncResult> | undefined;
+
+/** Writes what is pending. Calls during a write get its result, which covers what they changed too. */
+export function flushPrefs(): Promise<PrefsSyncResult> {
+  if (flushing) return flushing;
+  const flush = writePending()
+    .catch((error): PrefsSyncResult => ({ synced: false, error: error?.message ?? String(error) }))
+    .finally(() => {
+      if (flushing === flush) flushing = undefined;
+    });
+  flushing = flush;
+  return flush;
+}
+
+async function writePending(): Promise<PrefsSyncResult> {
+  await loaded();
+  while (pending.get().length) {
+    const { data } = await getCurrentUser();
+    if (!data.user) return { synced: false };
+    const sent = only(pending.get(), record.get());
+    const samePerson = stillSignedIn();
+    const { error, written } = await updatePrivacySettings(data.user.id, sent);
+    if (!samePerson()) return { synced: false };
+    if (error) return { synced: false, error: error.message };
+    // A setting that was changed again meanwhile goes out once more. The snooze has its own way.
+    const done = new Set<PrefKey>(['snooze_until']);
+    for (const key of written) if (same(sent[key], record.get()[key])) done.add(key);
+    const left = pending.get().filter((key) => !done.has(key));
+    pending.set(left);
+    if (left.some((key) => !written.includes(key) && key in sent)) {
+      return { synced: false, error: 'The server does not know this setting yet.' };
+    }
+  }
+  return { synced: true };
+}
+
+/** Reads the stored settings and puts those on top that are still pending here. */
+export async function loadPrefs(): Promise<void> {
+  const { data } = await getCurrentUser();
+  if (!data.user) return;
+  await loaded();
+  const samePerson = stillSignedIn();
+  const before = record.get();
+  const answer = await getPrivacySettings(data.user.id);
+  if (!answer.data || !samePerson()) return;
+  const next: Record<string, unknown> = { ...DEFAULT_PRIVACY };
+  for (const key of Object.keys(DEFAULT_PRIVACY) as PrefKey[]) {
+    if (answer.data[key] !== null && answer.data[key] !== undefined) next[key] = answer.data[key];
+  }
+  // What was changed while the answer was on its way is newer than the answer.
+  const here = record.get();
+  for (const key of [...pending.get(), ...keysThatDiffer(here, before)]) next[key] = here[key];
+  record.set(next as UserPrefs);
+  setRightToLeft(record.get().prefer_rtl_layout);
+  if (pending.get().length) flushPrefs();
+}
+
+/** Settings changed on this phone that the backend hasn't taken yet. */
+export async function pendingPrefKeys(): Promise<Set<PrefKey>> {
+  return new Set(await pending.load());
+}
+
+/** Quality of picked photos, between 0 and 1. */
+export function mediaPickQuality(): number {
+  const { keep_originals, low_data_mode, media_quality } = getPrefs();
+  if (keep_originals) return 1;
+  if (low_data_mode || media_quality === 'data_saver') return 0.5;
+  return media_quality === 'high' ? 0.95 : 0.85;
+}
+
+let started = false;
+
+/** Shows the phone's copy, then the backend's, and from then on sends what is pending whenever it can. */
+export function startPrefs() {
+  record.load();
+  loadPrefs();
+  if (started) return;
+  started = true;
+  const retry = () => {
+    if (pending.get().length && isOnline()) flushPrefs();
+  };
+  startConnectivity();
+  onConnectivityChange(retry);
+  watchAppState((phase) => {
+    if (phase === 'active') retry();
+  });
+}
+
+onUserChange((userId) => {
+  flushing = undefined;
+  if (userId && started) loadPrefs();
+});

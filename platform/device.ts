@@ -1,0 +1,24 @@
+import Constants, { ExecutionEnvironment } from 'expo-constants';
+import * as Device from 'expo-device';
+import { getLocales } from 'expo-localization';
+import { Platform } from 'react-native';
+
+/** "android" on the phone, "web" in a browser. */
+export const platformName: 'android' | 'web' = 'android';
+
+/** The name its owner gave the phone, else its model; `null` when the system tells neither. */
+export const deviceName = (): string | null => Device.deviceName || Device.modelName || null;
+
+export const systemVersion = (): string | null => Device.osVersion ?? String(Platform.Version ?? '') ?? null;
+
+/** The development client has no notification service of its own app. */
+export const inDevelopmentClient = Constants.executionEnvironment === ExecutionEnvironment.StoreClient;
+
+/** Where the page was loaded from; nothing on a phone. */
+export const pageOrigin = '';
+
+/** The phone's first language and region, such as "en-GB". */
+export const deviceLocale = (): string => getLocales()[0]?.languageTag ?? 'en';
+
+/** An installed web app starts like the phone app, without the intro. */
+export const isInstalledWebApp = (): boolean => false;
