@@ -162,3 +162,9 @@ export function forgetProfileDetails(id?: string) {
   if (id) details.delete(id);
   else details.clear();
 }
+
+/** The person who goes by exactly that name, in any case. */
+export async function findUserIdByUsername(name: string): Promise<string | null> {
+  const { data } = await supabase.from('users').select('id').eq('username', name.toLowerCase()).maybeSingle();
+  return data?.id ?? null;
+}
