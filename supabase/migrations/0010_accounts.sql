@@ -537,6 +537,14 @@ create function public.my_auth_session() returns uuid
 language sql stable set search_path = ''
 as $$ select (auth.jwt() ->> 'session_id')::uuid $$;
 
+create function public.auth_session_ended() returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select public.my_auth_session() is not null
+    and not exists (select from auth.sessions where id = public.my_auth_session());
+$$;
+comment on function public.auth_session_ended() is 'The caller''s token outlived its session: signed out from another device.';
+
 -- Functions: devices
 
 create function public.end_device_sessions(p_ids uuid[]) returns integer
