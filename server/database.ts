@@ -1,0 +1,373 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { PGlite } from '@electric-sql/pglite';
+import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm';
+import { getStorageSchemaSql, splitSqlStatements } from '@supabase/lite';
+import { PgliteConnection } from '@supabase/lite/pglite';
+import { PostgresConnection } from '@supabase/lite/postgres';
+import {
+  CompiledQuery,
+  type DatabaseConnection,
+  type Driver,
+  Kysely,
+  PostgresAdapter,
+  PostgresIntrospector,
+  PostgresQueryCompiler,
+} from 'kysely';
+
+/** What a token says about its bearer, as `auth.jwt()` shows it in SQL. */
+export interface Claims {
+  role?: string;
+  sub?: string;
+  email?: string;
+  phone?: string;
+  session_id?: string;
+  aal?: 'aal1' | 'aal2';
+  exp?: number;
+  [claim: string]: unknown;
+}
+
+export interface Queries {
+  /** Runs one statement. Values go in as `$1`, `$2`, …; timestamps come back as the hosted service writes them. */
+  query<Row = Record<string, any>>(text: string, values?: unknown[]): Promise<Row[]>;
+}
+
+/**
+ * The one way to the database for everything in `server/`. `query` runs as its owner, past all policies.
+ *
+ * Inside `transaction` and `asUser` use only the queries handed in: they belong to the transaction.
+ */
+export interface Database extends Queries {
+  /** Runs several statements at once, without values. */
+  exec(script: string): Promise<void>;
+  transaction<T>(run: (queries: Queries) => Promise<T>): Promise<T>;
+  /**
+   * Runs `run` in a transaction with the rights of that person: their role is set, and `auth.uid()` and
+   * `auth.jwt()` answer from `claims`. No claims (null) is a visitor who isn't signed in (`anon`).
+   */
+  asUser<T>(claims: Claims | null, run: (queries: Queries) => Promise<T>): Promise<T>;
+  /** Hears `notify channel, 'payload'`, after the notifying transaction committed. Returns how to stop. */
+  listen(channel: string, hear: (payload: string) => void): Promise<() => Promise<void>>;
+  /** For the REST, account and storage host. */
+  connection: PgliteConnection | PostgresConnection;
+  close(): Promise<void>;
+}
+
+const root = join(import.meta.dirname, '..');
+const migrationsFolder = join(root, 'supabase/migrations');
+
+/** `2024-05-01 10:00:00.1+00` as the hosted service writes it: the app compares times as text. */
+const isoTime = (text: string) => text.replace(' ', 'T').replace(/([+-]\d\d)$/, '$1:00');
+
+const parsers = {
+  17: (text: string) => text,
+  1114: isoTime,
+  1184: isoTime,
+  1700: Number,
+};
+
+/**
+ * PGlite is one session: whatever runs while a transaction is open runs inside it, with its role.
+ * So everything takes turns, and only what belongs to the running turn passes.
+ */
+function takeTurns() {
+  const turns = new AsyncLocalStorage<{ running: boolean } | undefined>();
+  let last: Promise<unknown> = Promise.resolve();
+
+  /** Waits for the turn; call the result to end it. */
+  async function begin(): Promise<() => void> {
+    const before = last;
+    let end = () => {};
+    last = new Promise<void>((resolve) => {
+      end = resolve;
+    });
+    await before;
+    return end;
+  }
+
+  return {
+    begin: async () => (turns.getStore()?.running ? () => {} : begin()),
+    async run<T>(work: () => Promise<T>): Promise<T> {
+      if (turns.getStore()?.running) return work();
+      const end = await begin();
+      const turn = { running: true };
+      try {
+        return await turns.run(turn, work);
+      } finally {
+        turn.running = false;
+        end();
+      }
+    },
+    outside: (work: () => void) => turns.run(undefined, work),
+  };
+}
+
+type Turns = ReturnType<typeof takeTurns>;
+
+function pgliteDriver(pglite: PGlite, turns: Turns): Driver {
+  const ends = new WeakMap<DatabaseConnection, () => void>();
+  const run = (text: string) => (connection: DatabaseConnection) =>
+    connection.executeQuery(CompiledQuery.raw(text)).then(() => {});
+  return {
+    init: async () => {},
+    destroy: async () => {},
+    async acquireConnection() {
+      const end = await turns.begin();
+      const connection: DatabaseConnection = {
+        async executeQuery<Row>({ sql, parameters }: CompiledQuery) {
+          const { rows, affectedRows } = await pglite.query<Row>(sql, [...parameters]);
+          return { rows, numAffectedRows: BigInt(affectedRows ?? 0) };
+        },
+        // biome-ignore lint/correctness/useYield: the interface asks for a generator
+        async *streamQuery() {
+          throw new Error('The embedded database does not stream rows.');
+        },
+      };
+      ends.set(connection, end);
+      return connection;
+    },
+    async releaseConnection(connection) {
+      ends.get(connection)?.();
+    },
+    beginTransaction: run('begin'),
+    commitTransaction: run('commit'),
+    rollbackTransaction: run('rollback'),
+  };
+}
+
+/** Statement that takes on a person's role and claims until the transaction ends. */
+export function becomeUser(claims: Claims | null): { text: string; values: string[] } {
+  const role = claims?.role ?? 'anon';
+  return {
+    text: `select set_config('role', $1, true), set_config('request.jwt.claim.role', $1, true),
+      set_config('request.jwt.claim.sub', $2, true), set_config('request.jwt.claims', $3, true)`,
+    values: [role, claims?.sub ?? '', JSON.stringify({ role, ...claims })],
+  };
+}
+
+interface Snapshot {
+  /** A dump of a data folder to start from, instead of running all migrations. */
+  from?: Blob;
+}
+
+/** Opens PGlite in `folder`, or in memory when there is none. Nothing is created or migrated yet. */
+async function openPglite(folder: string | undefined, { from }: Snapshot = {}): Promise<Database> {
+  if (folder) mkdirSync(folder, { recursive: true });
+  const connection = new PgliteConnection({
+    url: folder,
+    pgliteOptions: { extensions: { pg_trgm }, parsers, loadDataDir: from },
+  });
+  const pglite = connection.driver;
+  const turns = takeTurns();
+  connection.kysely = new Kysely({
+    dialect: {
+      createAdapter: () => new PostgresAdapter(),
+      createDriver: () => pgliteDriver(pglite, turns),
+      createIntrospector: (db) => new PostgresIntrospector(db),
+      createQueryCompiler: () => new PostgresQueryCompiler(),
+    },
+  });
+  const withContext = connection.withContext.bind(connection);
+  connection.withContext = (vars, run, options) => turns.run(() => withContext(vars, run, options));
+  const runInTransaction = connection.runInTransaction.bind(connection);
+  connection.runInTransaction = (run) => turns.run(() => runInTransaction(run));
+
+  await pglite.waitReady;
+  const query: Queries['query'] = async <Row>(text: string, values?: unknown[]) =>
+    (await pglite.query<Row>(text, values)).rows;
+  const transaction: Database['transaction'] = (run) =>
+    turns.run(async () => {
+      await pglite.exec('begin');
+      try {
+        const result = await run({ query });
+        await pglite.exec('commit');
+        return result;
+      } catch (error) {
+        await pglite.exec('rollback');
+        throw error;
+      }
+    });
+  return {
+    connection,
+    query: (text, values) => turns.run(() => query(text, values)),
+    exec: (script) => turns.run(() => pglite.exec(script).then(() => {})),
+    transaction,
+    asUser: (claims, run) =>
+      transaction(async (queries) => {
+        const { text, values } = becomeUser(claims);
+        await queries.query(text, values);
+        return run(queries);
+      }),
+    // The news arrives in the middle of somebody's turn; hearing it must not join that turn.
+    listen: (channel, hear) =>
+      turns.run(() =>
+        pglite.listen(channel, (payload) => turns.outside(() => void setImmediate(hear, payload))),
+      ) as Promise<() => Promise<void>>,
+    close: () => turns.run(() => connection.close()),
+  };
+}
+
+/** Opens a Postgres server at `url`. */
+async function openPostgres(url: string): Promise<Database> {
+  const connection = new PostgresConnection({
+    url,
+    postgresOptions: {
+      onnotice: () => {},
+      types: {
+        time: { to: 1184, from: [1114, 1184], serialize: String, parse: isoTime },
+        number: { to: 1700, from: [1700], serialize: String, parse: Number },
+      } as any,
+    },
+  });
+  const server = connection.driver;
+  const queriesOf = (sql: { unsafe: typeof server.unsafe }): Queries => ({
+    query: async <Row>(text: string, values?: unknown[]) =>
+      [...(await sql.unsafe(text, values as any))] as unknown as Row[],
+  });
+  const transaction: Database['transaction'] = (run) =>
+    server.begin((sql) => run(queriesOf(sql as any))) as Promise<any>;
+  return {
+    connection,
+    ...queriesOf(server),
+    exec: (script) =>
+      server
+        .unsafe(script)
+        .simple()
+        .then(() => {}),
+    transaction,
+    asUser: (claims, run) =>
+      transaction(async (queries) => {
+        const { text, values } = becomeUser(claims);
+        await queries.query(text, values);
+        return run(queries);
+      }),
+    listen: async (channel, hear) => (await server.listen(channel, hear)).unlisten,
+    close: () => connection.close(),
+  };
+}
+
+interface Migration {
+  file: string;
+  version: string;
+  script: string;
+}
+
+function migrations(folder = migrationsFolder): Migration[] {
+  if (!existsSync(folder)) return [];
+  return readdirSync(folder)
+    .filter((file) => file.endsWith('.sql'))
+    .sort()
+    .map((file) => ({
+      file,
+      version: file.split('_')[0]!,
+      script: readFileSync(join(folder, file), 'utf8'),
+    }));
+}
+
+const systemScript = () => readFileSync(join(import.meta.dirname, 'system.sql'), 'utf8');
+
+/** Changes with every edit of a migration: a data folder with another one was built from other tables. */
+export function schemaHash(): string {
+  const hash = createHash('sha256').update(systemScript());
+  for (const { file, script } of migrations()) hash.update(file).update(script);
+  return hash.digest('hex').slice(0, 16);
+}
+
+/** Runs a script as a whole or not at all. A failure says where in the file, with the lines around it. */
+async function applyScript(database: Database, file: string, script: string, record = ''): Promise<void> {
+  try {
+    await database.exec(`begin;${script}\n;${record}; commit`);
+  } catch (error: any) {
+    await database.exec('rollback');
+    const position = Number(error.position) - 'begin;'.length || (await failingStatement(database, script));
+    const at = script.slice(0, position - 1).split('\n').length;
+    const first = Math.max(0, at - 3);
+    const around = script.split('\n').slice(first, at + 2);
+    throw new Error(
+      [
+        `${file}:${at}: ${error.message}`,
+        ...around.map((text, i) => `${first + i + 1 === at ? '>' : ' '} ${text}`),
+        ...[error.detail, error.hint, error.where].filter(Boolean),
+      ].join('\n'),
+    );
+  }
+}
+
+/** Many errors come without a position: finds the statement by running them one by one. */
+async function failingStatement(database: Database, script: string): Promise<number> {
+  let position = 0;
+  await database.exec('begin');
+  try {
+    for (const statement of splitSqlStatements(script)) {
+      position = script.indexOf(statement.trim().slice(0, 200), position) + 1 || position;
+      await database.exec(statement);
+    }
+  } catch {
+    // This is the one.
+  }
+  await database.exec('rollback');
+  return position || 1;
+}
+
+const rolesScript = `do $$ begin
+  if not exists (select from pg_roles where rolname = 'anon') then create role anon nologin; end if;
+  if not exists (select from pg_roles where rolname = 'authenticated') then create role authenticated nologin; end if;
+  if not exists (select from pg_roles where rolname = 'service_role') then create role service_role nologin bypassrls; end if;
+end $$`;
+
+/** Creates what a hosted project has from the start, then applies the migrations that are still missing. */
+async function prepare(database: Database, folder?: string): Promise<void> {
+  const { connection } = database;
+  // Otherwise the first request would grant every table to everybody.
+  (connection as unknown as { rlsState: string }).rlsState = 'active';
+  const [{ fresh } = { fresh: true }] = await database.query<{ fresh: boolean }>(
+    `select to_regclass('supabase_migrations.schema_migrations') is null as fresh`,
+  );
+  if (fresh) {
+    await database.exec(rolesScript);
+    await database.exec(getStorageSchemaSql());
+    await applyScript(database, 'server/system.sql', systemScript());
+  }
+
+  const done = await database.query<{ version: string }>(
+    'select version from supabase_migrations.schema_migrations',
+  );
+  for (const { file, version, script } of migrations(folder)) {
+    if (done.some((row) => row.version === version)) continue;
+    await applyScript(
+      database,
+      `supabase/migrations/${file}`,
+      script,
+      `insert into supabase_migrations.schema_migrations (version, name) values ('${version}', '${file}')`,
+    );
+  }
+  await connection.clearSchemaCache();
+}
+
+export interface DatabaseOptions extends Snapshot {
+  /** Folder of the embedded database. Without it everything stays in memory. */
+  folder?: string;
+  /** Address of a Postgres server to use instead of the embedded database. */
+  url?: string;
+  /** Folder of migrations, when not the project's own. */
+  migrations?: string;
+}
+
+/** Opens the database and brings it up to date. */
+export async function openDatabase({
+  folder,
+  url,
+  from,
+  migrations,
+}: DatabaseOptions = {}): Promise<Database> {
+  const database = url ? await openPostgres(url) : await openPglite(folder, { from });
+  try {
+    await prepare(database, migrations);
+  } catch (error) {
+    await database.close().catch(() => {});
+    throw error;
+  }
+  return database;
+}
