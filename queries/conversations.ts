@@ -334,6 +334,25 @@ export async function isChannelAdmin(me: string, conversationId: string): Promis
   return data?.role === 'admin';
 }
 
+/** Whether a chat's content is protected, and what I am in it. */
+export async function getProtection(conversationId: string, me: string) {
+  const [chat, member] = await Promise.all([
+    supabase.from('conversations').select('type, restrict_saving').eq('id', conversationId).maybeSingle(),
+    supabase
+      .from('conv_members')
+      .select('role')
+      .eq('conversation_id', conversationId)
+      .eq('user_id', me)
+      .maybeSingle(),
+  ]);
+  if (!chat.data) return { data: null, error: chat.error };
+  const { type, restrict_saving } = chat.data;
+  return {
+    data: { type, isProtected: restrict_saving === true, role: member.data?.role ?? null },
+    error: null,
+  };
+}
+
 export async function getSubscriberCount(conversationId: string): Promise<number> {
   const { count } = await supabase
     .from('conv_members')

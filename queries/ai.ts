@@ -1,0 +1,61 @@
+import { myLanguageName } from '@/lib/languages';
+import { getPrefs } from '@/lib/prefs';
+import { supabase } from '@/lib/supabase';
+
+/** A line of conversation, the oldest first: "user" is what I wrote, "assistant" what others did. */
+export interface AiAssistMessage {
+  role: 'user' | 'assistant';
+  text: string;
+}
+
+interface Reply {
+  text?: string;
+  summary?: string;
+  suggestions?: string[];
+  error?: string;
+}
+
+/** My master switch. While it is off, nothing is sent to a model. */
+export const aiEnabled = (): boolean => getPrefs().ai_features_enabled;
+
+async function ask(request: { action: string } & Record<string, unknown>): Promise<Reply | null> {
+  if (!aiEnabled()) return null;
+  const { data, error } = await supabase.functions.invoke<Reply>('ai-assist', { body: request });
+  return error || !data || data.error ? null : data;
+}
+
+/** Short answers that I could send as they are. */
+export async function getSmartReplies(messages: AiAssistMessage[]): Promise<string[]> {
+  const { ai_smart_replies, ai_tone_preset } = getPrefs();
+  if (!ai_smart_replies) return [];
+  const reply = await ask({ action: 'smart_replies', messages, tone: ai_tone_preset });
+  return reply?.suggestions ?? [];
+}
+
+export async function summarizeThread(messages: AiAssistMessage[]): Promise<string | null> {
+  return (await ask({ action: 'summarize', messages }))?.summary ?? null;
+}
+
+/** "grammar" and "shorter" do what they say; anything else is a tone. */
+export async function rewriteDraft(text: string, action: string): Promise<string | null> {
+  const reply = await ask(
+    action === 'grammar' || action === 'shorter' ? { action, text } : { action: 'tone', text, tone: action },
+  );
+  return reply?.text?.trim() || null;
+}
+
+export async function rewriteTone(text: string, tone?: string): Promise<string | null> {
+  return (await ask({ action: 'tone', text, tone: tone ?? getPrefs().ai_tone_preset }))?.text ?? null;
+}
+
+/** Into the language named, else the one set for translations, else the app's. */
+export async function translateText(text: string, language?: string | null): Promise<string | null> {
+  const targetLang = language || getPrefs().ai_translate_preference || myLanguageName();
+  return (await ask({ action: 'translate', text, targetLang }))?.text ?? null;
+}
+
+/** A stored message in another language: '' when there is nothing to show, `null` when it failed. */
+export async function translateMessage(messageId: string, targetLang: string): Promise<string | null> {
+  const reply = await ask({ action: 'translate_message', messageId, targetLang });
+  return reply && (reply.text?.trim() ?? '');
+}

@@ -1,0 +1,121 @@
+import { freshChannel, supabase } from '@/lib/supabase';
+import type { MemberUser } from '@/queries/conversations';
+
+/** A message that is pinned for everybody in its chat. */
+export interface PinnedMessage {
+  id: string;
+  content: string | null;
+  media_url: string | null;
+  media_type: string | null;
+  media_name: string | null;
+  sender_id: string | null;
+  created_at: string;
+  users: Omit<MemberUser, 'id'> | null;
+  pinned_at: string;
+}
+
+/** A pin as a chat shows it; a local one is mine alone and stays on this phone. */
+export interface ChatPin extends PinnedMessage {
+  local: boolean;
+}
+
+const MESSAGE = 'id, content, media_url, media_type, media_name, sender_id, created_at';
+const SENDER = 'users!messages_sender_id_fkey(display_name, username, avatar_url)';
+
+export const pinMessage = async (conversationId: string, messageId: string) =>
+  supabase.rpc('pin_message', { p_conversation_id: conversationId, p_message_id: messageId });
+
+export const unpinMessage = async (conversationId: string, messageId: string) =>
+  supabase.rpc('unpin_message', { p_conversation_id: conversationId, p_message_id: messageId });
+
+export const unpinAllMessages = async (conversationId: string) =>
+  supabase.rpc('unpin_all_messages', { p_conversation_id: conversationId });
+
+export async function canPinInConversation(conversationId: string, userId: string): Promise<boolean> {
+  const { data } = await supabase.rpc('can_pin_in_conversation', { conv: conversationId, uid: userId });
+  return data === true;
+}
+
+/** The newest pin first. */
+export async function listPinnedMessages(
+  conversationId: string,
+): Promise<{ data: PinnedMessage[]; error: string | null }> {
+  const { data, error } = await supabase
+    .from('pinned_messages')
+    .select(`pinned_at, messages!pinned_messages_message_id_fkey(${MESSAGE}, ${SENDER})`)
+    .eq('conversation_id', conversationId)
+    .order('pinned_at', { ascending: false })
+    .overrideTypes<
+      { pinned_at: string; messages: Omit<PinnedMessage, 'pinned_at'> | null }[],
+      { merge: false }
+    >();
+  if (error) return { data: [], error: error.message };
+  return {
+    data: data.flatMap(({ pinned_at, messages }) => (messages ? { ...messages, pinned_at } : [])),
+    error: null,
+  };
+}
+
+/** The single pin of older databases. */
+export async function getPinnedMessage(conversationId: string) {
+  const { data: chat, error } = await supabase
+    .from('conversations')
+    .select('pinned_message_id')
+    .eq('id', conversationId)
+    .maybeSingle();
+  if (!chat?.pinned_message_id) return { data: null, error };
+  return supabase
+    .from('messages')
+    .select(
+      'id, content, media_url, media_type, sender_id, users!messages_sender_id_fkey(display_name, username)',
+    )
+    .eq('id', chat.pinned_message_id)
+    .maybeSingle();
+}
+
+export const setPinnedMessage = async (conversationId: string, messageId: string | null) =>
+  supabase.from('conversations').update({ pinned_message_id: messageId }).eq('id', conversationId);
+
+interface PinState {
+  pins_updated_at?: string | null;
+  pinned_message_id?: string | null;
+}
+
+/** Tells which updates of a conversation changed its pins. The first one seen counts only if there ever was a pin. */
+export function pinChanges(): (row: PinState) => boolean {
+  let known: string | undefined;
+  return (row) => {
+    const now = `${row.pins_updated_at ?? ''}|${row.pinned_message_id ?? ''}`;
+    const changed = known === undefined ? !!row.pins_updated_at : now !== known;
+    known = now;
+    return changed;
+  };
+}
+
+/** Runs when the pins of a chat change. The caller removes the channel. */
+export function subscribeToPinChanges(conversationId: string, onChange: () => void) {
+  const hasChanged = pinChanges();
+  return watchConversation(`conv-pins:${conversationId}`, conversationId, (row) => {
+    if (hasChanged(row)) onChange();
+  });
+}
+
+/** Runs on every change of the chat's settings. The caller removes the channel. */
+export function subscribeToConversationUpdates(
+  conversationId: string,
+  onUpdate: (pinnedMessageId: string | null) => void,
+) {
+  return watchConversation(`conv-update:${conversationId}`, conversationId, (row) =>
+    onUpdate(row.pinned_message_id ?? null),
+  );
+}
+
+function watchConversation(channel: string, conversationId: string, onUpdate: (row: PinState) => void) {
+  return freshChannel(channel)
+    .on<PinState>(
+      'postgres_changes',
+      { event: 'UPDATE', schema: 'public', table: 'conversations', filter: `id=eq.${conversationId}` },
+      ({ new: row }) => onUpdate(row),
+    )
+    .subscribe();
+}

@@ -1,0 +1,64 @@
+import { supabase } from '@/lib/supabase';
+import type { ConversationType } from '@/queries/conversations';
+
+export const MESSAGE_SEARCH_PAGE = 30;
+
+export interface PublicChatHit {
+  id: string;
+  name: string | null;
+  type: 'group' | 'channel';
+  avatar_url: string | null;
+  description: string | null;
+  member_count: number;
+  needs_approval: boolean;
+  is_member: boolean;
+}
+
+export interface MessageSearchHit {
+  id: string;
+  conversation_id: string;
+  conv_type: ConversationType;
+  chat_title: string | null;
+  sender_id: string | null;
+  sender_name: string | null;
+  /** My partner in a direct chat. */
+  other_user_id: string | null;
+  content: string | null;
+  created_at: string;
+}
+
+export type MessageSearchKind = 'all' | 'dm' | 'group' | 'channel';
+
+/** Public groups and channels by name; none for less than two characters. */
+export async function searchPublicChats(q: string, lim = 20): Promise<PublicChatHit[]> {
+  const text = q.trim();
+  if (text.length < 2) return [];
+  const { data } = await supabase.rpc('search_public_chats', { q: text, lim });
+  return (data ?? []) as PublicChatHit[];
+}
+
+/** "joined", "requested" when an admin has to agree, anything else when I was in already. */
+export async function joinPublicChat(
+  conversationId: string,
+): Promise<{ result: string | null; error: string | null }> {
+  const { data, error } = await supabase.rpc('join_public_chat', { conv: conversationId });
+  return error ? { result: null, error: error.message } : { result: data, error: null };
+}
+
+/**
+ * My messages that hold a text, newest first, or `null` when the search failed. `before` is the `created_at` of
+ * the last hit shown.
+ */
+export async function searchMyMessages(
+  q: string,
+  kind: MessageSearchKind = 'all',
+  before?: string | null,
+): Promise<MessageSearchHit[] | null> {
+  const { data, error } = await supabase.rpc('search_my_messages', {
+    q: q.trim(),
+    kind: kind === 'all' ? null : kind,
+    before: before ?? null,
+    lim: MESSAGE_SEARCH_PAGE,
+  } as never);
+  return error ? null : ((data ?? []) as MessageSearchHit[]);
+}
