@@ -1,4 +1,5 @@
 import { Alert } from 'react-native';
+import { friendlyAlert } from '@/lib/friendlyError';
 
 export interface AlertButton {
   text?: string;
@@ -31,27 +32,6 @@ function setQueue(next: readonly QueuedAlert[]): void {
   for (const listener of [...listeners]) listener();
 }
 
-function raise(
-  title?: string | null,
-  message?: string | null,
-  buttons?: AlertButton[],
-  options?: AlertOptions,
-) {
-  const alert: QueuedAlert = {
-    id: nextId++,
-    title: title ?? '',
-    message: message || undefined,
-    buttons: buttons?.length ? buttons : [{ text: 'OK' }],
-    cancelable: options?.cancelable !== false,
-    onDismiss: options?.onDismiss,
-  };
-  setQueue([...queue, alert]);
-}
-
-// Libraries and older habits raise the system's dialog; they get the app's own as well. `showAlert` goes the same
-// way, so that what is put in front of this entry point (the wording of network failures) holds for every alert.
-(Alert as { alert: unknown }).alert = raise;
-
 /** Shows a dialog of the app. Dialogs queue, also those raised before the app is on screen. */
 export function showAlert(
   title?: string | null,
@@ -59,8 +39,21 @@ export function showAlert(
   buttons?: AlertButton[],
   options?: AlertOptions,
 ): void {
-  (Alert.alert as typeof raise)(title, message, buttons, options);
+  const words = friendlyAlert(title ?? '', message ?? '');
+  if (!words) return;
+  const alert: QueuedAlert = {
+    id: nextId++,
+    title: words.title ?? '',
+    message: words.message || undefined,
+    buttons: buttons?.length ? buttons : [{ text: 'OK' }],
+    cancelable: options?.cancelable !== false,
+    onDismiss: options?.onDismiss,
+  };
+  setQueue([...queue, alert]);
 }
+
+// A library that raises the system's dialog gets the app's own as well.
+(Alert as { alert: unknown }).alert = showAlert;
 
 /** The waiting alerts; the first is the one on screen. */
 export const alertQueue = {

@@ -9,6 +9,8 @@ export interface SheetProps {
   /** A tap above the sheet, or the back button. */
   onClose: () => void;
   children: ReactNode;
+  /** Stays when somebody taps above it; the back button still calls `onClose`. */
+  sticky?: boolean;
   animation?: 'slide' | 'fade';
   /** Least space below the content; the system's navigation area is added where it is larger. */
   bottom?: number;
@@ -16,7 +18,15 @@ export interface SheetProps {
 }
 
 /** The bottom sheet that every choice, picker and short form comes in. */
-export function Sheet({ visible, onClose, children, animation = 'slide', bottom = 16, style }: SheetProps) {
+export function Sheet({
+  visible,
+  onClose,
+  children,
+  sticky,
+  animation = 'slide',
+  bottom = 16,
+  style,
+}: SheetProps) {
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
   return (
@@ -29,7 +39,13 @@ export function Sheet({ visible, onClose, children, animation = 'slide', bottom 
       onRequestClose={onClose}
     >
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
-        <Pressable accessible={false} aria-hidden tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <Pressable
+          accessible={false}
+          aria-hidden
+          tabIndex={-1}
+          onPress={sticky ? undefined : onClose}
+          style={styles.backdrop}
+        />
         <View
           accessibilityViewIsModal
           aria-modal

@@ -1,0 +1,166 @@
+export default `
+> **In short.** We store what you send so that it reaches people and is there on your next device. We do not sell your
+data and do not read your chats to choose ads. You decide who sees what, and you can take your data with you or delete
+it.
+
+This policy tells what Halvet ("we", "us"), the maker of Vantiro, does with data about you. It belongs to the
+[Terms of Service](/terms).
+
+It covers the Vantiro app on phones and in browsers. Other people, groups and bots that receive something from you
+decide by themselves what they do with it.
+
+## What we collect
+
+Most of what we hold is what you put into Vantiro yourself.
+
+### What you give us
+
+- **Your account.** E-mail address, password (stored so that we cannot read it), date of birth and username.
+- **Your profile.** Name, photo, bio and whatever else you choose to add, such as your city or your interests.
+- **Phone number.** If you add one, so that people who have it can find you and you can sign in with a code.
+- **Messages.** What you write and send in chats, groups and channels, with its time, and your reactions.
+- **Photos, videos, voice notes and files.** As you send them. Photos are made smaller first, unless you ask for the
+  original.
+- **Places.** Only when you send one or share your live location, and for as long as you share it.
+- **Your own notes and lists.** Drafts, reminders, tasks, saved messages and what you keep in the other tools.
+- **Settings.** Your choices, so that they are the same on every device.
+- **Reports and letters.** What you tell us when you report something or write to us.
+
+### What is recorded as you use Vantiro
+
+- **Devices.** Name, system and app version of each device that is signed in, and when it was last active.
+- **Sign-ins.** A list of app starts with time and device, which you can read in Settings.
+- **Last seen.** When you last used the app, shown to the people you allow.
+- **Read marks.** Up to where you have read a chat, shown to others unless you switch it off.
+- **Push token.** An address at your phone's push service, through which notifications reach you.
+- **Calls.** Who called whom, when and for how long. We do not record what is said.
+- **Coins and payments.** What you bought, gave and received. Card and bank details stay with the payment company.
+- **Your consent.** Which version of these documents you agreed to, and when.
+
+### What comes from others
+
+Other people can send us data about you: a message that names you, a photo that shows you, a group they add you to, or
+a report. If somebody tries to sign up below the age of 18, we keep the e-mail address and date of birth of that
+attempt, so that the rule cannot be passed by trying again.
+
+## What stays on your phone
+
+Some things never leave your device, or are there only as a copy:
+
+- the app lock with your fingerprint, face or device code, which your phone checks by itself;
+- your contacts, unless you ask Vantiro to look for people you know;
+- sounds, and which tips you have seen;
+- copies of recent chats, so that they open at once and without a connection;
+- messages that wait for a connection;
+- backup files that you make, until you share or delete them.
+
+## What we use it for
+
+We use data to run Vantiro and for nothing that has no place in a messaging app:
+
+- to deliver messages and calls, and to show your chats on all your devices;
+- to sign you in and to notice when somebody else tries to;
+- to show you to others the way you chose;
+- to send the notifications that you switched on;
+- to answer reports and stop spam, fraud and abuse;
+- to book coins and payments;
+- to find faults and keep the service quick.
+
+## Who sees it
+
+We share data only in the cases below. We do not sell it.
+
+### Other people on Vantiro
+
+- **The people in a chat** see what you send there, and members who join later may see it too.
+- **Anyone on Vantiro** can see your username and the parts of your profile that you left open to everyone.
+- **Your privacy settings** decide who sees your photo, bio, phone number, last seen and stories.
+- **Public groups and channels** can be read by everybody.
+- **Admins** see the member list, requests to join and a log of what other admins did.
+- **Bots** see what you write to them, and in groups what their role allows.
+- **People who receive something** can keep it, copy it and pass it on.
+
+### Companies that work for us
+
+They get only what their task needs, and may use it for nothing else:
+
+- **Hosting.** The database and the files lie on rented servers.
+- **Push services.** They carry notifications to your phone, with the preview text unless you hide it.
+- **Call servers.** They pass on sound and picture of rooms and streams, and of calls that don't connect directly.
+- **Language models.** If you use the assistant, a translation or a summary, they get the text it needs.
+- **Payment companies.** They handle your payment and tell us whether it worked.
+- **E-mail and text messages.** Other companies deliver our sign-in codes and letters.
+- **Link previews.** Our server opens the page of a link for you, so that the page does not see your device.
+
+## When the law asks
+
+We hand data to an authority only when the law obliges us to, and only what the request covers. We look at each request
+and refuse those that have no basis. Where we may, we tell you first. If somebody's life is in danger, we can act at
+once.
+
+## What allows us to
+
+In countries that ask for a legal basis, ours are these:
+
+- **Our agreement with you**, for everything the service cannot do without.
+- **Your consent**, for what you switch on yourself, such as contacts, location or the wellness tools. You can take it
+  back at any time.
+- **A legitimate interest**, in keeping Vantiro safe and working.
+- **The law**, where it tells us to keep or to hand over something.
+
+## How long we keep it
+
+We keep data while your account exists, with these exceptions:
+
+- **Disappearing messages** are deleted from our servers after the time set for the chat.
+- **View-once photos and videos** can be opened once by each person they were sent to.
+- **Messages you delete for everyone** are removed from our servers and from the app of the others.
+- **Drafts** are removed after the time you chose, 30 days unless you change it.
+- **Your account.** When you delete it, your profile, chats and everything you sent are deleted for good.
+- **What we must keep.** Records of payments, bans and age refusals stay for as long as the law asks or the rules need
+  them.
+
+## Your choices in the app
+
+You don't need to write to us for most things:
+
+- **Privacy.** Choose who sees what and who may write to you, call you or add you to groups.
+- **Blocking.** A person you block can no longer reach you.
+- **Notifications.** Hide names and text on the lock screen, or switch notifications off.
+- **Your data.** Export it, or ask for a copy, a correction or its deletion.
+- **Your account.** Delete it, with everything in it.
+
+## Your rights
+
+Depending on where you live, you can ask what we hold about you, have it corrected or deleted, get a copy that other
+services can read, limit what we do with it, or object.
+
+Use Settings, or write to {contact} from the address of your account. We answer within one month. If a request is hard
+to fulfil we tell you so, and why.
+
+You can also complain to the data protection authority of your country.
+
+## How we keep it safe
+
+Data travels encrypted between your device and our servers. Each person's device can read only what that person may
+see, and our servers check this for every request. Chats are not end-to-end encrypted: they are stored on our servers
+so that you find them on every device, and a few of our staff could technically reach them. They may do so only to
+handle a report, to mend a fault or when the law obliges us.
+
+No service is perfectly safe. Use a strong password and two-step verification. If data about you is ever exposed, we
+tell you without delay. If you find a weak point, please write to {contact}.
+
+## Age
+
+Vantiro is for people of 18 and older. If we learn that an account belongs to somebody younger, we close it and delete
+its data. The [Community Guidelines](/guidelines) tell how we protect children from harm.
+
+## Changes and contact
+
+When we change something that matters, the app shows you the new text and asks you to agree.
+
+The current text is always in the app and on {site}. How changes come into force is told in the
+[Terms of Service](/terms).
+
+Halvet answers for the data described here. Write to {contact} with any question.
+`;
