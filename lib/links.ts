@@ -68,16 +68,17 @@ export function parseMessageLink(url: string): { conversationId: string; message
   }
 }
 
-const segmentsOf = (path: string) => {
-  let plain = path;
+/** The parts of a path as the router will read them: escapes decoded, "." and ".." resolved. */
+function segmentsOf(link: string): string[] {
+  const path = link.replace(/^[a-z][\w+.-]*:\/\//i, '/').replace(/^[/\\]+/, '/');
   try {
-    // Written as the router will read it: escapes decoded, "." and ".." resolved.
-    plain = decodeURIComponent(new URL(path, 'http://app').pathname);
+    return decodeURIComponent(new URL(path, 'http://app').pathname)
+      .toLowerCase()
+      .split(/[/\\]+/);
   } catch {
-    // An address that cannot be read is judged as it stands.
+    return path.toLowerCase().split(/[/\\?]+/); // an address that cannot be read is judged as it stands
   }
-  return plain.toLowerCase().split(/[/\\]+/);
-};
+}
 
 /**
  * What a link may do when it comes from somebody else: a call would ring and switch on the microphone

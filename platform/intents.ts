@@ -2,14 +2,17 @@ import { startActivityAsync } from 'expo-intent-launcher';
 // biome-ignore lint/correctness/useReactNativePlatformComponents: the browser has a file of its own
 import { BackHandler, Linking, ToastAndroid } from 'react-native';
 
-/** Opens a settings screen of the system by its Android name, else the app's own page there. */
-export async function openSystemSettings(action?: string): Promise<void> {
-  try {
-    if (!action) throw new Error('no screen asked for');
-    await startActivityAsync(action);
-  } catch {
-    await Linking.openSettings().catch(() => {});
+/** Opens the first of these settings screens, by Android name, that the phone has; else the app's own page there. */
+export async function openSystemSettings(...actions: string[]): Promise<void> {
+  for (const action of actions) {
+    try {
+      await startActivityAsync(action);
+      return;
+    } catch {
+      // Not every phone has every screen.
+    }
   }
+  await Linking.openSettings().catch(() => {});
 }
 
 /** Leaves the app, as the back button does on the first screen. */

@@ -1,5 +1,5 @@
 /** A browser's settings can't be opened from a page. */
-export async function openSystemSettings(_action?: string): Promise<void> {}
+export async function openSystemSettings(..._actions: string[]): Promise<void> {}
 
 /** A page stays until its tab is closed. */
 export const exitApp = () => {};

@@ -1,0 +1,27 @@
+import { type Href, useGlobalSearchParams, usePathname, useRouter, useSegments } from 'expo-router';
+import { useEffect, useRef } from 'react';
+import { inAppPath } from '@/lib/links';
+import { navigateWhenReady } from '@/lib/navigation';
+import { startRoute } from '@/lib/startRoute';
+
+/** Keeps signed-out people among the sign-in screens and signed-in ones behind them. */
+export function useStartRoute(signedIn: boolean, onboarded: boolean) {
+  const router = useRouter();
+  const segments = useSegments() as string[];
+  const path = usePathname();
+  const query = useGlobalSearchParams<Record<string, string>>();
+  const first = useRef(true);
+  const target = startRoute({ signedIn, onboarded, segments });
+
+  useEffect(() => {
+    // A browser opened at a shared address: the person signs in first and then gets there.
+    if (first.current && !signedIn && target && path !== '/') {
+      navigateWhenReady(inAppPath(`${path}?${new URLSearchParams(query)}`) ?? '/');
+    }
+    first.current = false;
+    if (target) router.replace(target as Href);
+  }, [target, router]);
+
+  /** The screen in view is about to give way. */
+  return target !== null;
+}
