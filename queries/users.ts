@@ -256,3 +256,9 @@ export const updateCoverPhoto = (userId: string, url: string | null) =>
 
 /** Counts one visit to somebody's profile. */
 export const bumpProfileView = (target: string) => supabase.rpc('bump_profile_view', { target });
+
+/** Whether the person has finished or skipped the onboarding tour; `null` when it could not be read. */
+export async function hasFinishedTour(userId: string): Promise<boolean | null> {
+  const { data, error } = await supabase.from('users').select('onboarded_at').eq('id', userId).maybeSingle();
+  return error || !data ? null : data.onboarded_at !== null;
+}

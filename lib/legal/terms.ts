@@ -157,7 +157,8 @@ content and limit, suspend or ban accounts, as the
 ## Leaving Vantiro
 
 - **When you like.** You can delete your account at any time in Settings.
-- **What goes.** Your profile, your chats and what you sent are deleted for good. This cannot be undone.
+- **What goes.** Your profile, your chats and what you sent are deleted for good. This cannot be undone. What we
+  have to keep is listed in the [Privacy Policy](/privacy).
 - **Before you go.** Export your data, and use up your coins: they end with the account.
 - **If you can't sign in.** Write to {contact} from the address of your account.
 
