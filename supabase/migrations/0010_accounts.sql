@@ -443,7 +443,7 @@ create policy "own codes" on public.mfa_recovery_codes for select to authenticat
 
 -- Functions: the own profile
 
-create view public.my_user as
+create view public.my_user with (security_barrier) as
   select own.*
   from public.users u
   cross join lateral jsonb_populate_record(u, jsonb_build_object(
@@ -802,6 +802,13 @@ begin
   new.username := nullif(lower(btrim(new.username)), '');
   new.phone := nullif(btrim(new.phone), '');
   new.birthday := null;
+  if new.timezone is distinct from old.timezone then
+    begin
+      perform now() at time zone new.timezone;
+    exception when invalid_parameter_value then
+      new.timezone := null;
+    end;
+  end if;
   new.avatar_url := case when new.show_photo_to = 'everyone' then new.own_avatar_url end;
   new.bio := case when new.show_bio_to = 'everyone' then new.own_bio end;
   new.last_seen := case

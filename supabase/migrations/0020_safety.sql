@@ -168,6 +168,12 @@ $$;
 comment on function public.suspended() is 'The caller''s account is suspended now.';
 grant execute on function public.suspended() to authenticated;
 
+create function public.may_enter() returns boolean
+language sql stable security definer set search_path = ''
+as $$ select not (public.suspended() or public.second_factor_owed() or public.auth_session_ended()) $$;
+comment on function public.may_enter() is 'For what doesn''t pass check_request: files and live events.';
+grant execute on function public.may_enter() to authenticated;
+
 create function public.check_request() returns void
 language plpgsql stable security definer set search_path = ''
 as $$
