@@ -1,0 +1,96 @@
+import {
+  AudioModule,
+  createAudioPlayer,
+  RecordingPresets,
+  requestRecordingPermissionsAsync,
+  setAudioModeAsync,
+} from 'expo-audio';
+
+export interface PlaybackStatus {
+  playing: boolean;
+  loading: boolean;
+  /** Seconds. */
+  position: number;
+  duration: number;
+  finished: boolean;
+  error: string | null;
+}
+
+export interface Player {
+  play(): void;
+  pause(): void;
+  seek(seconds: number): void;
+  /** Speed without a change of pitch. */
+  setRate(rate: number): void;
+  setVolume(volume: number): void;
+  /** Stops and gives the player back; it can't be used again. */
+  remove(): void;
+}
+
+export interface PlayerOptions {
+  onStatus?: (status: PlaybackStatus) => void;
+  loop?: boolean;
+  volume?: number;
+}
+
+/** Plays an address or a sound of the app's own (what `require` gives). */
+export function createPlayer(
+  source: string | number,
+  { onStatus, loop = false, volume = 1 }: PlayerOptions = {},
+): Player {
+  const player = createAudioPlayer(source, { updateInterval: 200 });
+  player.loop = loop;
+  player.volume = volume;
+  const subscription = player.addListener('playbackStatusUpdate', (status) =>
+    onStatus?.({
+      playing: status.playing,
+      loading: !status.isLoaded || status.isBuffering,
+      position: status.currentTime,
+      duration: status.duration || 0,
+      finished: status.didJustFinish,
+      error: status.error,
+    }),
+  );
+  return {
+    play: () => player.play(),
+    pause: () => player.pause(),
+    seek: (seconds) => void player.seekTo(seconds).catch(() => {}),
+    setRate: (rate) => player.setPlaybackRate(rate, 'high'),
+    setVolume: (next) => {
+      player.volume = next;
+    },
+    remove() {
+      subscription.remove();
+      player.remove();
+    },
+  };
+}
+
+/** "record" frees the microphone for the app, "playback" gives it back; voice plays in the phone's silent mode too. */
+export const setAudioUse = (use: 'record' | 'playback'): Promise<void> =>
+  setAudioModeAsync({ allowsRecording: use === 'record', playsInSilentMode: true });
+
+export const askForMicrophone = async (): Promise<boolean> =>
+  (await requestRecordingPermissionsAsync()).granted;
+
+export interface Recording {
+  pause(): void;
+  resume(): void;
+  /** Ends the recording and gives its file; `null` when there is none. */
+  stop(): Promise<{ uri: string; mimeType: string } | null>;
+}
+
+/** Records from the microphone, which must be allowed already. */
+export async function startRecording(): Promise<Recording> {
+  const recorder = new AudioModule.AudioRecorder(RecordingPresets.HIGH_QUALITY!);
+  await recorder.prepareToRecordAsync();
+  recorder.record();
+  return {
+    pause: () => recorder.pause(),
+    resume: () => recorder.record(),
+    async stop() {
+      await recorder.stop();
+      return recorder.uri ? { uri: recorder.uri, mimeType: 'audio/m4a' } : null;
+    },
+  };
+}

@@ -1,0 +1,41 @@
+import * as Location from 'expo-location';
+
+export interface Place {
+  lat: number;
+  lng: number;
+  /** Metres, when the phone tells. */
+  accuracy?: number;
+}
+
+const read = ({ coords }: Location.LocationObject): Place => ({
+  lat: coords.latitude,
+  lng: coords.longitude,
+  accuracy: coords.accuracy ?? undefined,
+});
+
+/** Asks to see where the phone is while the app is open. */
+export const askForLocation = async (): Promise<boolean> =>
+  (await Location.requestForegroundPermissionsAsync()).granted;
+
+/** Where the phone is, to a few streets; `null` when it may not or can't tell. */
+export async function currentPlace(): Promise<Place | null> {
+  try {
+    if (!(await askForLocation())) return null;
+    return read(await Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced }));
+  } catch {
+    return null;
+  }
+}
+
+/** Follows the phone until the returned function is called. Throws when it may not. */
+export async function watchPlace(
+  listener: (place: Place) => void,
+  { everyMs = 10_000, everyMetres = 10 } = {},
+): Promise<() => void> {
+  if (!(await askForLocation())) throw new Error('Location is not allowed.');
+  const watch = await Location.watchPositionAsync(
+    { accuracy: Location.Accuracy.High, timeInterval: everyMs, distanceInterval: everyMetres },
+    (position) => listener(read(position)),
+  );
+  return () => watch.remove();
+}

@@ -1,0 +1,50 @@
+import type { Place } from './location';
+
+export type { Place };
+
+const read = ({ coords }: GeolocationPosition): Place => ({
+  lat: coords.latitude,
+  lng: coords.longitude,
+  accuracy: coords.accuracy,
+});
+
+const ask = (options: PositionOptions): Promise<GeolocationPosition> =>
+  new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options));
+
+/** A browser asks when the place is first wanted. */
+export async function askForLocation(): Promise<boolean> {
+  try {
+    await ask({ maximumAge: Number.POSITIVE_INFINITY, timeout: 20_000 });
+    return true;
+  } catch (error) {
+    return (error as GeolocationPositionError).code !== 1;
+  }
+}
+
+/** Where the device is, to a few streets; `null` when it may not or can't tell. */
+export async function currentPlace(): Promise<Place | null> {
+  try {
+    return read(await ask({ maximumAge: 30_000, timeout: 20_000 }));
+  } catch {
+    return null;
+  }
+}
+
+/** Follows the device until the returned function is called. Throws when it may not. */
+export async function watchPlace(
+  listener: (place: Place) => void,
+  { everyMs = 10_000 }: { everyMs?: number; everyMetres?: number } = {},
+): Promise<() => void> {
+  if (!(await askForLocation())) throw new Error('Location is not allowed.');
+  let last = 0;
+  const watch = navigator.geolocation.watchPosition(
+    (position) => {
+      if (Date.now() - last < everyMs) return;
+      last = Date.now();
+      listener(read(position));
+    },
+    undefined,
+    { enableHighAccuracy: true },
+  );
+  return () => navigator.geolocation.clearWatch(watch);
+}

@@ -1,0 +1,9 @@
+import { allowScreenCaptureAsync, preventScreenCaptureAsync } from 'expo-screen-capture';
+
+// Capture stays blocked while anybody holds it. A blocked window shows no preview among the recent apps either.
+
+export const blockCapture = (holder = 'default'): void =>
+  void preventScreenCaptureAsync(holder).catch(() => {});
+
+export const allowCapture = (holder = 'default'): void =>
+  void allowScreenCaptureAsync(holder).catch(() => {});

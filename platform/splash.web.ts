@@ -1,0 +1,5 @@
+// A page has no start picture of the system's.
+
+export const holdSplash = (): void => {};
+
+export const hideSplash = (): void => {};
