@@ -107,6 +107,8 @@ create table public.conv_members (
   marked_unread boolean not null default false,
   folder_id uuid references public.chat_folders on delete set null,
   wallpaper text,
+  -- Everything up to here was cleared by the member, for themselves.
+  cleared_at timestamptz,
   -- Gone from the member's lists until a message comes that is newer.
   removed_at timestamptz,
   -- No foreign key: users is embedded here without naming one.
