@@ -108,14 +108,8 @@ export async function getInboxOrNull(
   archived = false,
   { limit, offset = 0 }: { limit?: number; offset?: number } = {},
 ): Promise<InboxItem[] | null> {
-  const read = (from: number, to: number) => {
-    const rows = supabase.from('my_conv_members').select(MEMBERSHIP).eq('user_id', me);
-    return (archived ? rows.not('archived_at', 'is', null) : rows.is('archived_at', null))
-      .order('pinned_at', { ascending: false, nullsFirst: false })
-      .order('conversations(last_message_at)', { ascending: false, nullsFirst: false })
-      .order('conversation_id', { ascending: false })
-      .range(from, to);
-  };
+  const read = (from: number, to: number) =>
+    supabase.rpc('my_inbox', { archived, skip: from, lim: to - from + 1 }).select(MEMBERSHIP);
   const { data, error } = limit ? await read(offset, offset + limit - 1) : await readPages(read);
   if (error || !data) return null;
 
@@ -301,23 +295,14 @@ async function findOrMakeSavedChat(me: string): Promise<string | null> {
 
 /** Public channels, newest first. `before` is the `created_at` of the last one shown. */
 export async function getPublicChannels(
-  me: string,
+  _me: string,
   { limit = PUBLIC_CHANNELS_PAGE_SIZE, before }: { limit?: number; before?: string } = {},
 ): Promise<PublicChannel[]> {
-  const page = supabase
-    .from('conversations')
-    .select(
-      'id, name, description, created_at, conv_members!conv_members_conversation_id_fkey(user_id, role)',
-    )
-    .eq('type', 'channel')
-    .eq('is_public', true)
-    .order('created_at', { ascending: false })
-    .limit(limit);
-  const { data } = await (before ? page.lt('created_at', before) : page);
-  return (data ?? []).map(({ conv_members: members, ...channel }) => ({
+  const { data } = await supabase.rpc('public_channels', { lim: limit, ...(before && { before }) });
+  return (data ?? []).map(({ subscriber_count, is_subscribed, ...channel }) => ({
     ...channel,
-    subscriberCount: members.length,
-    isSubscribed: members.some((member) => member.user_id === me),
+    subscriberCount: subscriber_count,
+    isSubscribed: is_subscribed,
   }));
 }
 

@@ -1,3 +1,4 @@
+import { isMissingColumn } from '@/lib/missingColumn';
 import { supabase } from '@/lib/supabase';
 
 export interface GroupMember {
@@ -128,8 +129,8 @@ export async function emitSystemMessage(
     const { error } = await supabase.from('messages').insert({ ...plain, is_system: true, subtype });
     // An older database lacks one of the columns.
     const missing = ['subtype', 'is_system'].find((column) => error?.message.includes(column));
-    if (missing)
-      await supabase.from('messages').insert(missing === 'subtype' ? { ...plain, is_system: true } : plain);
+    if (missing && isMissingColumn(error))
+      await supabase.from('messages').insert({ ...plain, ...(missing === 'subtype' && { is_system: true }) });
   } catch {}
 }
 

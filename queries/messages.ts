@@ -12,13 +12,13 @@ const MOST_HIDDEN = 50_000;
 
 export type MediaType = 'image' | 'video' | 'audio' | 'file' | 'contact' | 'location' | 'call';
 
-export interface ClientMetadata {
+export type ClientMetadata = {
   /** Delivered without a sound. */
   silent?: boolean;
   text_style?: string;
   text_weight?: string;
   text_intensity?: string;
-}
+};
 
 export interface ReplyTarget {
   id: string;
@@ -345,8 +345,8 @@ export async function sendMessage(
     ...(forwardedFrom && { forwarded_from: forwardedFrom }),
     ...(options.silent && { client_metadata: { silent: true } }),
   };
-  let sent = await supabase.from('messages').insert(altText ? { ...row, alt_text: altText } : row);
-  if (altText && sent.error?.message.includes('alt_text')) sent = await supabase.from('messages').insert(row);
+  let sent = await supabase.from('messages').insert({ ...row, ...(altText && { alt_text: altText }) });
+  if (altText && isMissingColumn(sent.error)) sent = await supabase.from('messages').insert(row);
   if (!sent.error) inboxChanged();
   return sent;
 }
@@ -390,6 +390,10 @@ export async function editMessage(
     })
     .eq('id', messageId);
 }
+
+/** Counts a forward. The backend adds one to what it holds: others may forward at the same moment. */
+export const bumpForwardCount = async (messageId: string, _known?: number) =>
+  supabase.rpc('bump_forward_count', { msg: messageId });
 
 /** Records my opening of a view-once message; a second opening is refused. */
 export const markMessageViewed = async (messageId: string) =>
