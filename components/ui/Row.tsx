@@ -23,6 +23,7 @@ export interface RowProps {
   destructive?: boolean;
   disabled?: boolean;
   hint?: string;
+  accessibilityLabel?: string;
   style?: StyleProp<ViewStyle>;
   testID?: string;
 }
@@ -68,7 +69,7 @@ export function Row(props: RowProps) {
     <Pressable
       testID={props.testID}
       accessibilityRole={isSwitch ? 'switch' : 'button'}
-      accessibilityLabel={[title, subtitle, value].filter(Boolean).join(', ')}
+      accessibilityLabel={props.accessibilityLabel ?? [title, subtitle, value].filter(Boolean).join(', ')}
       accessibilityHint={a11yHint(props.hint)}
       accessibilityState={isSwitch ? { checked: on, disabled } : { disabled }}
       disabled={disabled}

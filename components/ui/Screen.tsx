@@ -8,7 +8,10 @@ export interface ScreenProps {
   children: ReactNode;
   /** Scrolls as a whole, keeping the focused field above the keyboard. Leave out around a list of its own. */
   scroll?: boolean;
-  /** For screens without a header: keeps clear of the status bar. */
+  /**
+   * For screens that fill the window, without a header: keeps clear of the status bar and the navigation area.
+   * Below a header the stack does that.
+   */
   top?: boolean;
   /** Margins at the sides. */
   padded?: boolean;
@@ -37,7 +40,8 @@ export function Screen({
     alignSelf: 'center',
     paddingHorizontal: padded ? space.l : 0,
   };
-  const below = footer ? 0 : insets.bottom;
+  const edge = top ? insets.bottom : 0;
+  const below = footer ? 0 : edge;
   return (
     <View
       style={[
@@ -62,7 +66,7 @@ export function Screen({
       ) : (
         <View style={[column, styles.fill, { paddingBottom: below }, style]}>{children}</View>
       )}
-      {footer && <View style={[column, { paddingBottom: insets.bottom + space.m }]}>{footer}</View>}
+      {footer && <View style={[column, { paddingBottom: edge + space.m }]}>{footer}</View>}
     </View>
   );
 }

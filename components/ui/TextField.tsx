@@ -24,6 +24,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   secure?: boolean;
   /** A cross that empties the field, for searches. */
   clearable?: boolean;
+  /** The ground of the field where the theme's own would not stand out. */
+  background?: string;
   ref?: Ref<ComponentRef<typeof TextInput>>;
   style?: StyleProp<ViewStyle>;
 }
@@ -35,6 +37,7 @@ export function TextField({
   hint,
   secure,
   clearable,
+  background,
   ref,
   style,
   ...input
@@ -47,7 +50,7 @@ export function TextField({
   return (
     <View style={style}>
       {label && <Text style={[styles.label, { color: colors.subtle }]}>{label}</Text>}
-      <View style={[styles.box, { backgroundColor: colors.field, borderColor: edge }]}>
+      <View style={[styles.box, { backgroundColor: background ?? colors.field, borderColor: edge }]}>
         {icon && <Ionicons name={icon} size={20} color={colors.muted} />}
         <TextInput
           accessibilityLabel={label ?? input.placeholder}
