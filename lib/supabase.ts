@@ -1,11 +1,9 @@
 import { createClient, type RealtimeChannel } from '@supabase/supabase-js';
 import { BACKEND_KEY, BACKEND_URL } from '@/lib/config';
+import type { Database } from '@/lib/database.types';
 import { noteServerDate } from '@/lib/serverClock';
 import { signalSuspension } from '@/lib/suspension';
 import * as kv from '@/platform/kv';
-
-// biome-ignore lint/suspicious/noExplicitAny: until the generated types are there
-type Database = any;
 
 const REQUEST_TIMEOUT_MS = 25_000;
 const UPLOAD_TIMEOUT_MS = 180_000;

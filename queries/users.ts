@@ -1,3 +1,4 @@
+import type { Json } from '@/lib/database.types';
 import { isMissingColumn } from '@/lib/missingColumn';
 import { myUserId, peekMyUserId } from '@/lib/session';
 import { supabase } from '@/lib/supabase';
@@ -37,7 +38,7 @@ export interface ExtendedProfile {
   profile_theme_color: string | null;
   profile_emoji: string | null;
   business_category: string | null;
-  business_hours: unknown;
+  business_hours: Json;
   interests: string[];
   languages_spoken: string[];
   zodiac_sign: string | null;
