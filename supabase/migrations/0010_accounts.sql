@@ -715,8 +715,8 @@ begin
       raise exception 'You must be 18 or older.';
     end if;
   end if;
-  insert into public.users (id, username, birthday, phone)
-    values (new.id, wanted, born, '+' || nullif(ltrim(new.phone, '+'), ''));
+  insert into public.users (id, username, display_name, birthday, phone)
+    values (new.id, wanted, nullif(btrim(meta ->> 'display_name'), ''), born, '+' || nullif(ltrim(new.phone, '+'), ''));
   if btrim(meta ->> 'terms_version') <> '' then
     insert into public.terms_acceptances (user_id, version, platform)
       values (new.id, meta ->> 'terms_version', meta ->> 'terms_platform');

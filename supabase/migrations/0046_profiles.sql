@@ -188,9 +188,9 @@ create policy "own streak" on public.user_streaks for select to authenticated
 
 -- Who is online: everybody signed in may join the one channel for it.
 create policy "see who is online" on realtime.messages for select to authenticated
-  using ((select realtime.topic()) = 'tolvek:presence' and extension = 'presence' and (select public.may_enter()));
+  using ((select realtime.topic()) = 'tolvek:presence' and extension = 'presence');
 create policy "be seen online" on realtime.messages for insert to authenticated
-  with check ((select realtime.topic()) = 'tolvek:presence' and extension = 'presence' and (select public.may_enter()));
+  with check ((select realtime.topic()) = 'tolvek:presence' and extension = 'presence');
 
 -- Functions: another person's profile
 
@@ -346,3 +346,5 @@ begin
   where s.last_active_date is null or s.last_active_date < today;
   return null;
 end $$;
+create trigger count_streak after insert on public.messages
+  for each row when (new.sender_id is not null and not new.is_system) execute function public.count_streak();

@@ -248,3 +248,15 @@ begin
 end $$;
 create trigger tell_like after insert on public.profile_likes
   for each row execute function public.tell_like();
+
+create function public.tell_reaction() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform public.log_activity(new.author_id, 'reaction', new.user_id,
+    'reacted ' || case when new.emoji like 'custom:%' then '✨' else new.emoji end || ' to your message',
+    new.conversation_id, new.message_id);
+  return null;
+end $$;
+create trigger tell_reaction after insert on public.reactions
+  for each row when (new.author_id <> new.user_id) execute function public.tell_reaction();

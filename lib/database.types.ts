@@ -1,0 +1,6034 @@
+export type Json =
+  | string
+  | number
+  | boolean
+  | null
+  | { [key: string]: Json | undefined }
+  | Json[]
+
+export type Database = {
+  // Allows to automatically instantiate createClient with right options
+  // instead of createClient<Database, { PostgrestVersion: 'XX' }>(URL, KEY)
+  __InternalSupabase: {
+    PostgrestVersion: "13"
+  }
+  public: {
+    Tables: {
+      activity_beacons: {
+        Row: {
+          detail: string | null
+          kind: string | null
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          detail?: string | null
+          kind?: string | null
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          detail?: string | null
+          kind?: string | null
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "activity_beacons_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      ad_settings: {
+        Row: {
+          id: boolean
+          min_reach: number
+          require_shop_domain: boolean
+          shop_domain: string | null
+          shop_signup_url: string | null
+          usd_per_1000: number
+        }
+        Insert: {
+          id?: boolean
+          min_reach?: number
+          require_shop_domain?: boolean
+          shop_domain?: string | null
+          shop_signup_url?: string | null
+          usd_per_1000?: number
+        }
+        Update: {
+          id?: boolean
+          min_reach?: number
+          require_shop_domain?: boolean
+          shop_domain?: string | null
+          shop_signup_url?: string | null
+          usd_per_1000?: number
+        }
+        Relationships: []
+      }
+      ad_viewers: {
+        Row: {
+          ad_id: string
+          user_id: string
+        }
+        Insert: {
+          ad_id: string
+          user_id: string
+        }
+        Update: {
+          ad_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ad_viewers_ad_id_fkey"
+            columns: ["ad_id"]
+            referencedRelation: "ads"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "ad_viewers_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      ads: {
+        Row: {
+          body: string | null
+          clicks: number
+          coins_spent: number
+          created_at: string
+          cta_url: string | null
+          duration_days: number | null
+          ends_at: string | null
+          id: string
+          image_url: string | null
+          impressions: number
+          kind: string
+          owner_id: string
+          price_text: string | null
+          reach_delivered: number
+          reach_goal: number | null
+          reject_reason: string | null
+          starts_at: string | null
+          status: string
+          title: string
+        }
+        Insert: {
+          body?: string | null
+          clicks?: number
+          coins_spent?: number
+          created_at?: string
+          cta_url?: string | null
+          duration_days?: number | null
+          ends_at?: string | null
+          id?: string
+          image_url?: string | null
+          impressions?: number
+          kind: string
+          owner_id: string
+          price_text?: string | null
+          reach_delivered?: number
+          reach_goal?: number | null
+          reject_reason?: string | null
+          starts_at?: string | null
+          status?: string
+          title: string
+        }
+        Update: {
+          body?: string | null
+          clicks?: number
+          coins_spent?: number
+          created_at?: string
+          cta_url?: string | null
+          duration_days?: number | null
+          ends_at?: string | null
+          id?: string
+          image_url?: string | null
+          impressions?: number
+          kind?: string
+          owner_id?: string
+          price_text?: string | null
+          reach_delivered?: number
+          reach_goal?: number | null
+          reject_reason?: string | null
+          starts_at?: string | null
+          status?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ads_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      age_rejections: {
+        Row: {
+          date_of_birth: string
+          email: string
+          rejected_at: string
+          tries: number
+        }
+        Insert: {
+          date_of_birth: string
+          email: string
+          rejected_at?: string
+          tries?: number
+        }
+        Update: {
+          date_of_birth?: string
+          email?: string
+          rejected_at?: string
+          tries?: number
+        }
+        Relationships: []
+      }
+      ai_blocked_topics: {
+        Row: {
+          topic: string
+          user_id: string
+        }
+        Insert: {
+          topic: string
+          user_id: string
+        }
+        Update: {
+          topic?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ai_blocked_topics_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      ai_memory_facts: {
+        Row: {
+          added_at: string
+          category: string | null
+          fact: string
+          id: string
+          user_id: string
+        }
+        Insert: {
+          added_at?: string
+          category?: string | null
+          fact: string
+          id?: string
+          user_id: string
+        }
+        Update: {
+          added_at?: string
+          category?: string | null
+          fact?: string
+          id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ai_memory_facts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      ai_topic_preferences: {
+        Row: {
+          topic: string
+          updated_at: string
+          user_id: string
+          weight: number
+        }
+        Insert: {
+          topic: string
+          updated_at?: string
+          user_id: string
+          weight?: number
+        }
+        Update: {
+          topic?: string
+          updated_at?: string
+          user_id?: string
+          weight?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ai_topic_preferences_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      backup_runs: {
+        Row: {
+          error: string | null
+          finished_at: string | null
+          id: string
+          restore_point: string | null
+          schedule_id: string | null
+          size_bytes: number | null
+          started_at: string
+          status: string
+          user_id: string
+        }
+        Insert: {
+          error?: string | null
+          finished_at?: string | null
+          id?: string
+          restore_point?: string | null
+          schedule_id?: string | null
+          size_bytes?: number | null
+          started_at: string
+          status: string
+          user_id: string
+        }
+        Update: {
+          error?: string | null
+          finished_at?: string | null
+          id?: string
+          restore_point?: string | null
+          schedule_id?: string | null
+          size_bytes?: number | null
+          started_at?: string
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "backup_runs_schedule_id_fkey"
+            columns: ["schedule_id"]
+            referencedRelation: "backup_schedules"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "backup_runs_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      backup_schedules: {
+        Row: {
+          created_at: string
+          cron: string
+          enabled: boolean
+          id: string
+          last_run_at: string | null
+          next_run_at: string | null
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          cron: string
+          enabled?: boolean
+          id?: string
+          last_run_at?: string | null
+          next_run_at?: string | null
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          cron?: string
+          enabled?: boolean
+          id?: string
+          last_run_at?: string | null
+          next_run_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "backup_schedules_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      blocks: {
+        Row: {
+          blocked_id: string
+          blocker_id: string
+          created_at: string
+        }
+        Insert: {
+          blocked_id: string
+          blocker_id: string
+          created_at?: string
+        }
+        Update: {
+          blocked_id?: string
+          blocker_id?: string
+          created_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "blocks_blocked_id_fkey"
+            columns: ["blocked_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "blocks_blocker_id_fkey"
+            columns: ["blocker_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      busy_windows: {
+        Row: {
+          ends_at: string
+          id: string
+          source: string | null
+          starts_at: string
+          user_id: string
+        }
+        Insert: {
+          ends_at: string
+          id?: string
+          source?: string | null
+          starts_at: string
+          user_id: string
+        }
+        Update: {
+          ends_at?: string
+          id?: string
+          source?: string | null
+          starts_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "busy_windows_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      calendar_subscriptions: {
+        Row: {
+          event_count: number | null
+          ics_url: string
+          last_attempt_at: string | null
+          last_error: string | null
+          last_synced_at: string | null
+          user_id: string
+        }
+        Insert: {
+          event_count?: number | null
+          ics_url: string
+          last_attempt_at?: string | null
+          last_error?: string | null
+          last_synced_at?: string | null
+          user_id: string
+        }
+        Update: {
+          event_count?: number | null
+          ics_url?: string
+          last_attempt_at?: string | null
+          last_error?: string | null
+          last_synced_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "calendar_subscriptions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      calls: {
+        Row: {
+          answered_at: string | null
+          callee_id: string
+          caller_id: string
+          conversation_id: string
+          ended_at: string | null
+          id: string
+          started_at: string
+          status: string
+          type: string
+        }
+        Insert: {
+          answered_at?: string | null
+          callee_id: string
+          caller_id?: string
+          conversation_id: string
+          ended_at?: string | null
+          id?: string
+          started_at?: string
+          status?: string
+          type: string
+        }
+        Update: {
+          answered_at?: string | null
+          callee_id?: string
+          caller_id?: string
+          conversation_id?: string
+          ended_at?: string | null
+          id?: string
+          started_at?: string
+          status?: string
+          type?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "calls_callee_id_fkey"
+            columns: ["callee_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "calls_caller_id_fkey"
+            columns: ["caller_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "calls_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "calls_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      chat_folders: {
+        Row: {
+          color: string | null
+          created_at: string
+          emoji: string | null
+          id: string
+          name: string
+          position: number
+          user_id: string
+        }
+        Insert: {
+          color?: string | null
+          created_at?: string
+          emoji?: string | null
+          id?: string
+          name: string
+          position: number
+          user_id?: string
+        }
+        Update: {
+          color?: string | null
+          created_at?: string
+          emoji?: string | null
+          id?: string
+          name?: string
+          position?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "chat_folders_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      chat_label_links: {
+        Row: {
+          conversation_id: string
+          label_id: string
+          user_id: string
+        }
+        Insert: {
+          conversation_id: string
+          label_id: string
+          user_id?: string
+        }
+        Update: {
+          conversation_id?: string
+          label_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "chat_label_links_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "chat_label_links_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "chat_label_links_label_id_fkey"
+            columns: ["label_id"]
+            referencedRelation: "user_custom_labels"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "chat_label_links_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      checklist_items: {
+        Row: {
+          checklist_id: string
+          done_at: string | null
+          done_by: string | null
+          id: string
+          position: number
+          text: string
+        }
+        Insert: {
+          checklist_id: string
+          done_at?: string | null
+          done_by?: string | null
+          id?: string
+          position: number
+          text: string
+        }
+        Update: {
+          checklist_id?: string
+          done_at?: string | null
+          done_by?: string | null
+          id?: string
+          position?: number
+          text?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "checklist_items_checklist_id_fkey"
+            columns: ["checklist_id"]
+            referencedRelation: "checklists"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "checklist_items_done_by_fkey"
+            columns: ["done_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      checklists: {
+        Row: {
+          conversation_id: string
+          creator_id: string
+          id: string
+          message_id: string
+          others_can_add: boolean
+          others_can_tick: boolean
+          title: string
+          updated_at: string
+          checklist_view: Json | null
+        }
+        Insert: {
+          conversation_id: string
+          creator_id: string
+          id?: string
+          message_id: string
+          others_can_add?: boolean
+          others_can_tick?: boolean
+          title: string
+          updated_at?: string
+        }
+        Update: {
+          conversation_id?: string
+          creator_id?: string
+          id?: string
+          message_id?: string
+          others_can_add?: boolean
+          others_can_tick?: boolean
+          title?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "checklists_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "checklists_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "checklists_creator_id_fkey"
+            columns: ["creator_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "checklists_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      coin_transactions: {
+        Row: {
+          created_at: string
+          delta: number
+          id: string
+          kind: string
+          note: string | null
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          delta: number
+          id?: string
+          kind: string
+          note?: string | null
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          delta?: number
+          id?: string
+          kind?: string
+          note?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "coin_transactions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      coin_wallets: {
+        Row: {
+          balance: number
+          lifetime_earned: number
+          lifetime_spent: number
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          balance?: number
+          lifetime_earned?: number
+          lifetime_spent?: number
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          balance?: number
+          lifetime_earned?: number
+          lifetime_spent?: number
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "coin_wallets_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      contact_lookups: {
+        Row: {
+          day: string
+          numbers: number
+          user_id: string
+        }
+        Insert: {
+          day: string
+          numbers: number
+          user_id: string
+        }
+        Update: {
+          day?: string
+          numbers?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "contact_lookups_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      contact_notes: {
+        Row: {
+          note: string
+          owner_id: string
+          target_id: string
+          updated_at: string
+        }
+        Insert: {
+          note: string
+          owner_id: string
+          target_id: string
+          updated_at?: string
+        }
+        Update: {
+          note?: string
+          owner_id?: string
+          target_id?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "contact_notes_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "contact_notes_target_id_fkey"
+            columns: ["target_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      conv_members: {
+        Row: {
+          added_by: string | null
+          archived_at: string | null
+          cleared_at: string | null
+          conversation_id: string
+          folder_id: string | null
+          joined_at: string
+          last_mention_at: string | null
+          last_read_at: string | null
+          marked_unread: boolean
+          muted_until: string | null
+          pinned_at: string | null
+          removed_at: string | null
+          role: string
+          seen_at: string | null
+          user_id: string
+          wallpaper: string | null
+        }
+        Insert: {
+          added_by?: string | null
+          archived_at?: string | null
+          cleared_at?: string | null
+          conversation_id: string
+          folder_id?: string | null
+          joined_at?: string
+          last_mention_at?: string | null
+          last_read_at?: string | null
+          marked_unread?: boolean
+          muted_until?: string | null
+          pinned_at?: string | null
+          removed_at?: string | null
+          role?: string
+          seen_at?: string | null
+          user_id: string
+          wallpaper?: string | null
+        }
+        Update: {
+          added_by?: string | null
+          archived_at?: string | null
+          cleared_at?: string | null
+          conversation_id?: string
+          folder_id?: string | null
+          joined_at?: string
+          last_mention_at?: string | null
+          last_read_at?: string | null
+          marked_unread?: boolean
+          muted_until?: string | null
+          pinned_at?: string | null
+          removed_at?: string | null
+          role?: string
+          seen_at?: string | null
+          user_id?: string
+          wallpaper?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conv_members_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "conv_members_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_members_folder_id_fkey"
+            columns: ["folder_id"]
+            referencedRelation: "chat_folders"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_members_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      conv_user_state: {
+        Row: {
+          alias: string | null
+          conversation_id: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          alias?: string | null
+          conversation_id: string
+          updated_at?: string
+          user_id?: string
+        }
+        Update: {
+          alias?: string | null
+          conversation_id?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conv_user_state_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "conv_user_state_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_user_state_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      conversations: {
+        Row: {
+          admins_only_post: boolean | null
+          allow_member_to_pin: boolean | null
+          allow_member_to_set_topic: boolean | null
+          announce_only: boolean | null
+          archive_when_empty_days: number | null
+          archived_at: string | null
+          auto_mute_repeated_offenders: boolean | null
+          auto_translate_to: string | null
+          avatar_url: string | null
+          background_image_url: string | null
+          bot_messages_allowed: boolean | null
+          bubble_radius: number | null
+          can_add_members: string | null
+          can_edit_info: string | null
+          can_pin_messages: string | null
+          captcha_on_join: boolean | null
+          category: string | null
+          channel_pinned_post_id: string | null
+          created_at: string
+          created_by: string | null
+          description: string | null
+          disable_member_invites: boolean | null
+          disappearing_after_seconds: number | null
+          dm_pair: string | null
+          file_visibility: string | null
+          font_family: string | null
+          group_visibility: string | null
+          id: string
+          invite_slug: string | null
+          invite_token: string | null
+          invite_token_created_at: string | null
+          invite_token_expires_at: string | null
+          is_public: boolean
+          join_requires_approval: boolean | null
+          last_message_at: string | null
+          last_message_preview: string | null
+          last_message_sender_id: string | null
+          max_members: number | null
+          member_list_visibility: string | null
+          member_tags_self: boolean | null
+          min_account_age_days: number | null
+          mod_required_for_first_post: boolean | null
+          name: string | null
+          pinned_message_id: string | null
+          pins_updated_at: string | null
+          preferred_language: string | null
+          require_email_verified: boolean | null
+          require_phone_verified: boolean | null
+          restrict_saving: boolean | null
+          rules: string | null
+          show_join_messages: boolean | null
+          show_leave_messages: boolean | null
+          slow_mode_seconds: number | null
+          subscribers_visible: boolean | null
+          theme_color: string | null
+          type: string
+          welcome_message: string | null
+          wiki_enabled: boolean | null
+          is_open_to_all: boolean | null
+        }
+        Insert: {
+          admins_only_post?: boolean | null
+          allow_member_to_pin?: boolean | null
+          allow_member_to_set_topic?: boolean | null
+          announce_only?: boolean | null
+          archive_when_empty_days?: number | null
+          archived_at?: string | null
+          auto_mute_repeated_offenders?: boolean | null
+          auto_translate_to?: string | null
+          avatar_url?: string | null
+          background_image_url?: string | null
+          bot_messages_allowed?: boolean | null
+          bubble_radius?: number | null
+          can_add_members?: string | null
+          can_edit_info?: string | null
+          can_pin_messages?: string | null
+          captcha_on_join?: boolean | null
+          category?: string | null
+          channel_pinned_post_id?: string | null
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          disable_member_invites?: boolean | null
+          disappearing_after_seconds?: number | null
+          dm_pair?: string | null
+          file_visibility?: string | null
+          font_family?: string | null
+          group_visibility?: string | null
+          id?: string
+          invite_slug?: string | null
+          invite_token?: string | null
+          invite_token_created_at?: string | null
+          invite_token_expires_at?: string | null
+          is_public?: boolean
+          join_requires_approval?: boolean | null
+          last_message_at?: string | null
+          last_message_preview?: string | null
+          last_message_sender_id?: string | null
+          max_members?: number | null
+          member_list_visibility?: string | null
+          member_tags_self?: boolean | null
+          min_account_age_days?: number | null
+          mod_required_for_first_post?: boolean | null
+          name?: string | null
+          pinned_message_id?: string | null
+          pins_updated_at?: string | null
+          preferred_language?: string | null
+          require_email_verified?: boolean | null
+          require_phone_verified?: boolean | null
+          restrict_saving?: boolean | null
+          rules?: string | null
+          show_join_messages?: boolean | null
+          show_leave_messages?: boolean | null
+          slow_mode_seconds?: number | null
+          subscribers_visible?: boolean | null
+          theme_color?: string | null
+          type: string
+          welcome_message?: string | null
+          wiki_enabled?: boolean | null
+        }
+        Update: {
+          admins_only_post?: boolean | null
+          allow_member_to_pin?: boolean | null
+          allow_member_to_set_topic?: boolean | null
+          announce_only?: boolean | null
+          archive_when_empty_days?: number | null
+          archived_at?: string | null
+          auto_mute_repeated_offenders?: boolean | null
+          auto_translate_to?: string | null
+          avatar_url?: string | null
+          background_image_url?: string | null
+          bot_messages_allowed?: boolean | null
+          bubble_radius?: number | null
+          can_add_members?: string | null
+          can_edit_info?: string | null
+          can_pin_messages?: string | null
+          captcha_on_join?: boolean | null
+          category?: string | null
+          channel_pinned_post_id?: string | null
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          disable_member_invites?: boolean | null
+          disappearing_after_seconds?: number | null
+          dm_pair?: string | null
+          file_visibility?: string | null
+          font_family?: string | null
+          group_visibility?: string | null
+          id?: string
+          invite_slug?: string | null
+          invite_token?: string | null
+          invite_token_created_at?: string | null
+          invite_token_expires_at?: string | null
+          is_public?: boolean
+          join_requires_approval?: boolean | null
+          last_message_at?: string | null
+          last_message_preview?: string | null
+          last_message_sender_id?: string | null
+          max_members?: number | null
+          member_list_visibility?: string | null
+          member_tags_self?: boolean | null
+          min_account_age_days?: number | null
+          mod_required_for_first_post?: boolean | null
+          name?: string | null
+          pinned_message_id?: string | null
+          pins_updated_at?: string | null
+          preferred_language?: string | null
+          require_email_verified?: boolean | null
+          require_phone_verified?: boolean | null
+          restrict_saving?: boolean | null
+          rules?: string | null
+          show_join_messages?: boolean | null
+          show_leave_messages?: boolean | null
+          slow_mode_seconds?: number | null
+          subscribers_visible?: boolean | null
+          theme_color?: string | null
+          type?: string
+          welcome_message?: string | null
+          wiki_enabled?: boolean | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conversations_created_by_fkey"
+            columns: ["created_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      custom_reactions: {
+        Row: {
+          created_at: string
+          id: string
+          image_url: string
+          is_animated: boolean
+          is_public: boolean
+          name: string
+          owner_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          image_url: string
+          is_animated?: boolean
+          is_public?: boolean
+          name: string
+          owner_id?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          image_url?: string
+          is_animated?: boolean
+          is_public?: boolean
+          name?: string
+          owner_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "custom_reactions_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      dsar_requests: {
+        Row: {
+          completed_at: string | null
+          id: string
+          kind: string
+          payload_url: string | null
+          requested_at: string
+          status: string
+          user_id: string
+        }
+        Insert: {
+          completed_at?: string | null
+          id?: string
+          kind: string
+          payload_url?: string | null
+          requested_at?: string
+          status?: string
+          user_id: string
+        }
+        Update: {
+          completed_at?: string | null
+          id?: string
+          kind?: string
+          payload_url?: string | null
+          requested_at?: string
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "dsar_requests_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      favourite_contacts: {
+        Row: {
+          contact_id: string
+          created_at: string
+          id: string
+          user_id: string
+        }
+        Insert: {
+          contact_id: string
+          created_at?: string
+          id?: string
+          user_id?: string
+        }
+        Update: {
+          contact_id?: string
+          created_at?: string
+          id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "favourite_contacts_contact_id_fkey"
+            columns: ["contact_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "favourite_contacts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      join_requests: {
+        Row: {
+          conversation_id: string
+          created_at: string
+          decided_at: string | null
+          decided_by: string | null
+          id: string
+          invite_link_id: string | null
+          status: string
+          user_id: string
+        }
+        Insert: {
+          conversation_id: string
+          created_at?: string
+          decided_at?: string | null
+          decided_by?: string | null
+          id?: string
+          invite_link_id?: string | null
+          status?: string
+          user_id?: string
+        }
+        Update: {
+          conversation_id?: string
+          created_at?: string
+          decided_at?: string | null
+          decided_by?: string | null
+          id?: string
+          invite_link_id?: string | null
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "join_requests_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "join_requests_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "join_requests_decided_by_fkey"
+            columns: ["decided_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "join_requests_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      link_previews: {
+        Row: {
+          description: string | null
+          fetched_at: string
+          image_url: string | null
+          ok: boolean
+          site_name: string | null
+          title: string | null
+          url: string
+        }
+        Insert: {
+          description?: string | null
+          fetched_at?: string
+          image_url?: string | null
+          ok: boolean
+          site_name?: string | null
+          title?: string | null
+          url: string
+        }
+        Update: {
+          description?: string | null
+          fetched_at?: string
+          image_url?: string | null
+          ok?: boolean
+          site_name?: string | null
+          title?: string | null
+          url?: string
+        }
+        Relationships: []
+      }
+      linked_accounts: {
+        Row: {
+          created_at: string
+          id: string
+          is_default: boolean
+          label: string | null
+          linked_user_id: string
+          primary_user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          is_default?: boolean
+          label?: string | null
+          linked_user_id: string
+          primary_user_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          is_default?: boolean
+          label?: string | null
+          linked_user_id?: string
+          primary_user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "linked_accounts_linked_user_id_fkey"
+            columns: ["linked_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "linked_accounts_primary_user_id_fkey"
+            columns: ["primary_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      live_location_shares: {
+        Row: {
+          conversation_id: string
+          current_lat: number | null
+          current_lng: number | null
+          expires_at: string
+          id: string
+          last_update_at: string | null
+          sharer_id: string
+          started_at: string
+        }
+        Insert: {
+          conversation_id: string
+          current_lat?: number | null
+          current_lng?: number | null
+          expires_at: string
+          id?: string
+          last_update_at?: string | null
+          sharer_id?: string
+          started_at?: string
+        }
+        Update: {
+          conversation_id?: string
+          current_lat?: number | null
+          current_lng?: number | null
+          expires_at?: string
+          id?: string
+          last_update_at?: string | null
+          sharer_id?: string
+          started_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "live_location_shares_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "live_location_shares_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_location_shares_sharer_id_fkey"
+            columns: ["sharer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      live_streams: {
+        Row: {
+          conversation_id: string | null
+          ended_at: string | null
+          host_id: string
+          id: string
+          started_at: string
+          status: string
+          title: string | null
+        }
+        Insert: {
+          conversation_id?: string | null
+          ended_at?: string | null
+          host_id?: string
+          id?: string
+          started_at?: string
+          status?: string
+          title?: string | null
+        }
+        Update: {
+          conversation_id?: string | null
+          ended_at?: string | null
+          host_id?: string
+          id?: string
+          started_at?: string
+          status?: string
+          title?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "live_streams_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "live_streams_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_streams_host_id_fkey"
+            columns: ["host_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      login_log: {
+        Row: {
+          app_version: string | null
+          device_label: string | null
+          id: string
+          occurred_at: string
+          platform: string
+          user_id: string
+        }
+        Insert: {
+          app_version?: string | null
+          device_label?: string | null
+          id?: string
+          occurred_at?: string
+          platform: string
+          user_id: string
+        }
+        Update: {
+          app_version?: string | null
+          device_label?: string | null
+          id?: string
+          occurred_at?: string
+          platform?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "login_log_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      message_drafts_cross_device: {
+        Row: {
+          body: string
+          conversation_id: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          body: string
+          conversation_id: string
+          updated_at: string
+          user_id?: string
+        }
+        Update: {
+          body?: string
+          conversation_id?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "message_drafts_cross_device_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "message_drafts_cross_device_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_drafts_cross_device_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      message_edits: {
+        Row: {
+          content: string | null
+          edited_at: string
+          id: string
+          message_id: string
+        }
+        Insert: {
+          content?: string | null
+          edited_at?: string
+          id?: string
+          message_id: string
+        }
+        Update: {
+          content?: string | null
+          edited_at?: string
+          id?: string
+          message_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "message_edits_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      message_hides: {
+        Row: {
+          conversation_id: string
+          message_id: string
+          user_id: string
+        }
+        Insert: {
+          conversation_id: string
+          message_id: string
+          user_id?: string
+        }
+        Update: {
+          conversation_id?: string
+          message_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "message_hides_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "message_hides_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_hides_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_hides_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      message_thread_subscribers: {
+        Row: {
+          thread_id: string
+          user_id: string
+        }
+        Insert: {
+          thread_id: string
+          user_id?: string
+        }
+        Update: {
+          thread_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "message_thread_subscribers_thread_id_fkey"
+            columns: ["thread_id"]
+            referencedRelation: "message_threads"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_thread_subscribers_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      message_threads: {
+        Row: {
+          conversation_id: string
+          created_at: string
+          id: string
+          pinned: boolean
+          resolved_at: string | null
+          root_message_id: string
+          title: string | null
+        }
+        Insert: {
+          conversation_id: string
+          created_at?: string
+          id?: string
+          pinned?: boolean
+          resolved_at?: string | null
+          root_message_id: string
+          title?: string | null
+        }
+        Update: {
+          conversation_id?: string
+          created_at?: string
+          id?: string
+          pinned?: boolean
+          resolved_at?: string | null
+          root_message_id?: string
+          title?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "message_threads_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "message_threads_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_threads_root_message_id_fkey"
+            columns: ["root_message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      messages: {
+        Row: {
+          alt_text: string | null
+          bookmarked: boolean
+          client_metadata: Json | null
+          content: string | null
+          conversation_id: string
+          created_at: string
+          delayed_until: string | null
+          edited_at: string | null
+          expire_after_read_seconds: number | null
+          expires_at: string | null
+          forward_count: number
+          forwarded_from: string | null
+          id: string
+          is_exclusive: boolean
+          is_forwarded: boolean
+          is_important: boolean
+          is_secret: boolean
+          is_system: boolean
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          parent_thread_id: string | null
+          reply_to_id: string | null
+          sender_id: string | null
+          subtype: string | null
+          thread_count: number
+          thread_root_id: string | null
+          view_once: boolean
+          view_once_opens: number
+          message_preview: string | null
+          system_text: string | null
+          view_once_seen_at: string | null
+        }
+        Insert: {
+          alt_text?: string | null
+          bookmarked?: boolean
+          client_metadata?: Json | null
+          content?: string | null
+          conversation_id: string
+          created_at?: string
+          delayed_until?: string | null
+          edited_at?: string | null
+          expire_after_read_seconds?: number | null
+          expires_at?: string | null
+          forward_count?: number
+          forwarded_from?: string | null
+          id?: string
+          is_exclusive?: boolean
+          is_forwarded?: boolean
+          is_important?: boolean
+          is_secret?: boolean
+          is_system?: boolean
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          parent_thread_id?: string | null
+          reply_to_id?: string | null
+          sender_id?: string | null
+          subtype?: string | null
+          thread_count?: number
+          thread_root_id?: string | null
+          view_once?: boolean
+          view_once_opens?: number
+        }
+        Update: {
+          alt_text?: string | null
+          bookmarked?: boolean
+          client_metadata?: Json | null
+          content?: string | null
+          conversation_id?: string
+          created_at?: string
+          delayed_until?: string | null
+          edited_at?: string | null
+          expire_after_read_seconds?: number | null
+          expires_at?: string | null
+          forward_count?: number
+          forwarded_from?: string | null
+          id?: string
+          is_exclusive?: boolean
+          is_forwarded?: boolean
+          is_important?: boolean
+          is_secret?: boolean
+          is_system?: boolean
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          parent_thread_id?: string | null
+          reply_to_id?: string | null
+          sender_id?: string | null
+          subtype?: string | null
+          thread_count?: number
+          thread_root_id?: string | null
+          view_once?: boolean
+          view_once_opens?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_parent_thread_id_fkey"
+            columns: ["parent_thread_id"]
+            referencedRelation: "message_threads"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_reply_to_id_fkey"
+            columns: ["reply_to_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_sender_id_fkey"
+            columns: ["sender_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      mfa_recovery_codes: {
+        Row: {
+          code_hash: string
+          created_at: string
+          id: string
+          used_at: string | null
+          user_id: string
+        }
+        Insert: {
+          code_hash: string
+          created_at?: string
+          id?: string
+          used_at?: string | null
+          user_id: string
+        }
+        Update: {
+          code_hash?: string
+          created_at?: string
+          id?: string
+          used_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "mfa_recovery_codes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      nearby_areas: {
+        Row: {
+          lat: number
+          lng: number
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          lat: number
+          lng: number
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          lat?: number
+          lng?: number
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "nearby_areas_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      notif_prefs: {
+        Row: {
+          activity: boolean
+          email: boolean
+          live: boolean
+          marketing: boolean
+          nudges: boolean
+          quiet_end: number | null
+          quiet_start: number | null
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          activity?: boolean
+          email?: boolean
+          live?: boolean
+          marketing?: boolean
+          nudges?: boolean
+          quiet_end?: number | null
+          quiet_start?: number | null
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          activity?: boolean
+          email?: boolean
+          live?: boolean
+          marketing?: boolean
+          nudges?: boolean
+          quiet_end?: number | null
+          quiet_start?: number | null
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "notif_prefs_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      notification_log: {
+        Row: {
+          body: string | null
+          conversation_id: string | null
+          created_at: string
+          delivered: boolean | null
+          device_id: string | null
+          error: string | null
+          id: string
+          kind: string
+          message_id: string | null
+          title: string | null
+          user_id: string
+        }
+        Insert: {
+          body?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          delivered?: boolean | null
+          device_id?: string | null
+          error?: string | null
+          id?: string
+          kind: string
+          message_id?: string | null
+          title?: string | null
+          user_id: string
+        }
+        Update: {
+          body?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          delivered?: boolean | null
+          device_id?: string | null
+          error?: string | null
+          id?: string
+          kind?: string
+          message_id?: string | null
+          title?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "notification_log_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      ooo_messages: {
+        Row: {
+          auto_reply: string | null
+          created_at: string
+          enabled: boolean
+          ends_at: string
+          id: string
+          starts_at: string
+          user_id: string
+        }
+        Insert: {
+          auto_reply?: string | null
+          created_at?: string
+          enabled?: boolean
+          ends_at: string
+          id?: string
+          starts_at: string
+          user_id: string
+        }
+        Update: {
+          auto_reply?: string | null
+          created_at?: string
+          enabled?: boolean
+          ends_at?: string
+          id?: string
+          starts_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ooo_messages_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      pinned_messages: {
+        Row: {
+          conversation_id: string
+          message_id: string
+          pinned_at: string
+        }
+        Insert: {
+          conversation_id: string
+          message_id: string
+          pinned_at?: string
+        }
+        Update: {
+          conversation_id?: string
+          message_id?: string
+          pinned_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "pinned_messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "pinned_messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "pinned_messages_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      poll_options: {
+        Row: {
+          added_by: string | null
+          id: string
+          poll_id: string
+          position: number
+          text: string
+        }
+        Insert: {
+          added_by?: string | null
+          id?: string
+          poll_id: string
+          position: number
+          text: string
+        }
+        Update: {
+          added_by?: string | null
+          id?: string
+          poll_id?: string
+          position?: number
+          text?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "poll_options_added_by_fkey"
+            columns: ["added_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "poll_options_poll_id_fkey"
+            columns: ["poll_id"]
+            referencedRelation: "polls"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      poll_votes: {
+        Row: {
+          id: number
+          option_id: string
+          poll_id: string
+          user_id: string
+          voted_at: string
+        }
+        Insert: {
+          id?: never
+          option_id: string
+          poll_id: string
+          user_id: string
+          voted_at?: string
+        }
+        Update: {
+          id?: never
+          option_id?: string
+          poll_id?: string
+          user_id?: string
+          voted_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "poll_votes_option_id_fkey"
+            columns: ["option_id"]
+            referencedRelation: "poll_options"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "poll_votes_poll_id_fkey"
+            columns: ["poll_id"]
+            referencedRelation: "polls"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "poll_votes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      polls: {
+        Row: {
+          allow_add_options: boolean
+          allow_multi: boolean
+          allow_revote: boolean
+          closed_at: string | null
+          closes_at: string | null
+          conversation_id: string
+          correct_option_id: string | null
+          creator_id: string
+          explanation: string | null
+          hide_results: boolean
+          id: string
+          is_anonymous: boolean
+          is_quiz: boolean
+          message_id: string
+          question: string
+          updated_at: string
+          is_poll_closed: boolean | null
+          poll_view: Json | null
+        }
+        Insert: {
+          allow_add_options?: boolean
+          allow_multi?: boolean
+          allow_revote?: boolean
+          closed_at?: string | null
+          closes_at?: string | null
+          conversation_id: string
+          correct_option_id?: string | null
+          creator_id: string
+          explanation?: string | null
+          hide_results?: boolean
+          id?: string
+          is_anonymous?: boolean
+          is_quiz?: boolean
+          message_id: string
+          question: string
+          updated_at?: string
+        }
+        Update: {
+          allow_add_options?: boolean
+          allow_multi?: boolean
+          allow_revote?: boolean
+          closed_at?: string | null
+          closes_at?: string | null
+          conversation_id?: string
+          correct_option_id?: string | null
+          creator_id?: string
+          explanation?: string | null
+          hide_results?: boolean
+          id?: string
+          is_anonymous?: boolean
+          is_quiz?: boolean
+          message_id?: string
+          question?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "polls_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "polls_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "polls_creator_id_fkey"
+            columns: ["creator_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "polls_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      profile_boosts: {
+        Row: {
+          ends_at: string
+          user_id: string
+        }
+        Insert: {
+          ends_at: string
+          user_id: string
+        }
+        Update: {
+          ends_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "profile_boosts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      profile_likes: {
+        Row: {
+          created_at: string
+          liker_id: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          liker_id: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          liker_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "profile_likes_liker_id_fkey"
+            columns: ["liker_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "profile_likes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      push_tokens: {
+        Row: {
+          created_at: string
+          token: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          token: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          token?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "push_tokens_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      reactions: {
+        Row: {
+          author_id: string | null
+          conversation_id: string
+          created_at: string
+          emoji: string
+          id: string
+          is_super: boolean
+          message_id: string
+          user_id: string
+        }
+        Insert: {
+          author_id?: string | null
+          conversation_id: string
+          created_at?: string
+          emoji: string
+          id?: string
+          is_super?: boolean
+          message_id: string
+          user_id?: string
+        }
+        Update: {
+          author_id?: string | null
+          conversation_id?: string
+          created_at?: string
+          emoji?: string
+          id?: string
+          is_super?: boolean
+          message_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "reactions_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "reactions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      recurring_reminders: {
+        Row: {
+          anchor_at: string | null
+          created_at: string
+          enabled: boolean
+          id: string
+          last_fired_at: string | null
+          next_fire_at: string | null
+          rrule: string
+          title: string
+          tz: string
+          user_id: string
+          next_fire: string | null
+        }
+        Insert: {
+          anchor_at?: string | null
+          created_at?: string
+          enabled?: boolean
+          id?: string
+          last_fired_at?: string | null
+          next_fire_at?: string | null
+          rrule: string
+          title: string
+          tz?: string
+          user_id?: string
+        }
+        Update: {
+          anchor_at?: string | null
+          created_at?: string
+          enabled?: boolean
+          id?: string
+          last_fired_at?: string | null
+          next_fire_at?: string | null
+          rrule?: string
+          title?: string
+          tz?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "recurring_reminders_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      reports: {
+        Row: {
+          category: string
+          conversation_id: string | null
+          created_at: string
+          excerpt: string | null
+          id: string
+          reason: string | null
+          reporter_id: string
+          reviewed_at: string | null
+          reviewer_id: string | null
+          status: string
+          target_message_id: string | null
+          target_user_id: string | null
+        }
+        Insert: {
+          category: string
+          conversation_id?: string | null
+          created_at?: string
+          excerpt?: string | null
+          id?: string
+          reason?: string | null
+          reporter_id: string
+          reviewed_at?: string | null
+          reviewer_id?: string | null
+          status?: string
+          target_message_id?: string | null
+          target_user_id?: string | null
+        }
+        Update: {
+          category?: string
+          conversation_id?: string | null
+          created_at?: string
+          excerpt?: string | null
+          id?: string
+          reason?: string | null
+          reporter_id?: string
+          reviewed_at?: string | null
+          reviewer_id?: string | null
+          status?: string
+          target_message_id?: string | null
+          target_user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "reports_reporter_id_fkey"
+            columns: ["reporter_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "reports_reviewer_id_fkey"
+            columns: ["reviewer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "reports_target_user_id_fkey"
+            columns: ["target_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      saved_replies: {
+        Row: {
+          content: string
+          created_at: string
+          id: string
+          shortcut: string
+          updated_at: string
+          use_count: number
+          user_id: string
+        }
+        Insert: {
+          content: string
+          created_at?: string
+          id?: string
+          shortcut: string
+          updated_at?: string
+          use_count?: number
+          user_id?: string
+        }
+        Update: {
+          content?: string
+          created_at?: string
+          id?: string
+          shortcut?: string
+          updated_at?: string
+          use_count?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "saved_replies_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      saved_searches: {
+        Row: {
+          created_at: string
+          filters: NonNullable<Json>
+          id: string
+          name: string
+          pinned: boolean
+          query: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          filters?: NonNullable<Json>
+          id?: string
+          name: string
+          pinned?: boolean
+          query: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          filters?: NonNullable<Json>
+          id?: string
+          name?: string
+          pinned?: boolean
+          query?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "saved_searches_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      scheduled_messages: {
+        Row: {
+          content: string | null
+          conversation_id: string
+          hold_reason: string | null
+          id: string
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          repeat: string | null
+          repeat_anchor: string | null
+          repeat_tz: string | null
+          reply_to_id: string | null
+          scheduled_for: string
+          sender_id: string
+        }
+        Insert: {
+          content?: string | null
+          conversation_id: string
+          hold_reason?: string | null
+          id?: string
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          repeat?: string | null
+          repeat_anchor?: string | null
+          repeat_tz?: string | null
+          reply_to_id?: string | null
+          scheduled_for: string
+          sender_id?: string
+        }
+        Update: {
+          content?: string | null
+          conversation_id?: string
+          hold_reason?: string | null
+          id?: string
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          repeat?: string | null
+          repeat_anchor?: string | null
+          repeat_tz?: string | null
+          reply_to_id?: string | null
+          scheduled_for?: string
+          sender_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "scheduled_messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "scheduled_messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "scheduled_messages_reply_to_id_fkey"
+            columns: ["reply_to_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "scheduled_messages_sender_id_fkey"
+            columns: ["sender_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      search_history: {
+        Row: {
+          created_at: string
+          id: string
+          query: string
+          result_count: number | null
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          query: string
+          result_count?: number | null
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          query?: string
+          result_count?: number | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "search_history_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      selective_backup_rules: {
+        Row: {
+          conversation_id: string
+          include: boolean
+          user_id: string
+        }
+        Insert: {
+          conversation_id: string
+          include?: boolean
+          user_id: string
+        }
+        Update: {
+          conversation_id?: string
+          include?: boolean
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "selective_backup_rules_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "selective_backup_rules_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "selective_backup_rules_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      snooze_records: {
+        Row: {
+          created_at: string
+          id: string
+          resource_id: string | null
+          resource_kind: string
+          snoozed_until: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          resource_id?: string | null
+          resource_kind: string
+          snoozed_until: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          resource_id?: string | null
+          resource_kind?: string
+          snoozed_until?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "snooze_records_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      starred_messages: {
+        Row: {
+          created_at: string
+          id: string
+          message_id: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          message_id: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          message_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "starred_messages_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "starred_messages_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      stories: {
+        Row: {
+          allow_download: boolean
+          audience: string
+          caption: string | null
+          clip_end_ms: number | null
+          clip_start_ms: number | null
+          created_at: string
+          expires_at: string
+          gallery_hidden: boolean
+          id: string
+          media_type: string
+          media_url: string
+          user_id: string
+        }
+        Insert: {
+          allow_download?: boolean
+          audience?: string
+          caption?: string | null
+          clip_end_ms?: number | null
+          clip_start_ms?: number | null
+          created_at?: string
+          expires_at?: string
+          gallery_hidden?: boolean
+          id?: string
+          media_type: string
+          media_url: string
+          user_id: string
+        }
+        Update: {
+          allow_download?: boolean
+          audience?: string
+          caption?: string | null
+          clip_end_ms?: number | null
+          clip_start_ms?: number | null
+          created_at?: string
+          expires_at?: string
+          gallery_hidden?: boolean
+          id?: string
+          media_type?: string
+          media_url?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "stories_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      story_highlights: {
+        Row: {
+          id: string
+          media_type: string
+          media_url: string
+          position: number
+          title: string | null
+          user_id: string
+        }
+        Insert: {
+          id?: string
+          media_type: string
+          media_url: string
+          position?: number
+          title?: string | null
+          user_id: string
+        }
+        Update: {
+          id?: string
+          media_type?: string
+          media_url?: string
+          position?: number
+          title?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "story_highlights_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      story_poll_votes: {
+        Row: {
+          option_index: number
+          poll_id: string
+          user_id: string
+          voted_at: string
+        }
+        Insert: {
+          option_index: number
+          poll_id: string
+          user_id: string
+          voted_at?: string
+        }
+        Update: {
+          option_index?: number
+          poll_id?: string
+          user_id?: string
+          voted_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "story_poll_votes_poll_id_fkey"
+            columns: ["poll_id"]
+            referencedRelation: "story_polls"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "story_poll_votes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      story_polls: {
+        Row: {
+          created_at: string
+          id: string
+          options: string[]
+          question: string
+          story_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          options: string[]
+          question: string
+          story_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          options?: string[]
+          question?: string
+          story_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "story_polls_story_id_fkey"
+            columns: ["story_id"]
+            referencedRelation: "stories"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      story_question_answers: {
+        Row: {
+          answer: string
+          created_at: string
+          id: string
+          question_id: string
+          user_id: string
+        }
+        Insert: {
+          answer: string
+          created_at?: string
+          id?: string
+          question_id: string
+          user_id: string
+        }
+        Update: {
+          answer?: string
+          created_at?: string
+          id?: string
+          question_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "story_question_answers_question_id_fkey"
+            columns: ["question_id"]
+            referencedRelation: "story_questions"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "story_question_answers_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      story_questions: {
+        Row: {
+          created_at: string
+          id: string
+          prompt: string
+          story_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          prompt: string
+          story_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          prompt?: string
+          story_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "story_questions_story_id_fkey"
+            columns: ["story_id"]
+            referencedRelation: "stories"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      story_views: {
+        Row: {
+          id: string
+          story_id: string
+          user_id: string
+          viewed_at: string
+        }
+        Insert: {
+          id?: string
+          story_id: string
+          user_id: string
+          viewed_at?: string
+        }
+        Update: {
+          id?: string
+          story_id?: string
+          user_id?: string
+          viewed_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "story_views_story_id_fkey"
+            columns: ["story_id"]
+            referencedRelation: "stories"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "story_views_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      terms_acceptances: {
+        Row: {
+          accepted_at: string
+          build: number | null
+          platform: string | null
+          user_id: string
+          version: string
+        }
+        Insert: {
+          accepted_at?: string
+          build?: number | null
+          platform?: string | null
+          user_id: string
+          version: string
+        }
+        Update: {
+          accepted_at?: string
+          build?: number | null
+          platform?: string | null
+          user_id?: string
+          version?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "terms_acceptances_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      themes: {
+        Row: {
+          author_id: string | null
+          config: NonNullable<Json>
+          created_at: string
+          id: string
+          is_official: boolean
+          is_public: boolean
+          name: string
+        }
+        Insert: {
+          author_id?: string | null
+          config?: NonNullable<Json>
+          created_at?: string
+          id?: string
+          is_official?: boolean
+          is_public?: boolean
+          name: string
+        }
+        Update: {
+          author_id?: string | null
+          config?: NonNullable<Json>
+          created_at?: string
+          id?: string
+          is_official?: boolean
+          is_public?: boolean
+          name?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "themes_author_id_fkey"
+            columns: ["author_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_bans: {
+        Row: {
+          banned_by: string | null
+          conversation_id: string | null
+          created_at: string
+          expires_at: string | null
+          id: string
+          reason: string | null
+          user_id: string
+        }
+        Insert: {
+          banned_by?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          expires_at?: string | null
+          id?: string
+          reason?: string | null
+          user_id: string
+        }
+        Update: {
+          banned_by?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          expires_at?: string | null
+          id?: string
+          reason?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_bans_banned_by_fkey"
+            columns: ["banned_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_bans_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_close_friends: {
+        Row: {
+          created_at: string
+          friend_id: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          friend_id: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          friend_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_close_friends_friend_id_fkey"
+            columns: ["friend_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_close_friends_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_contacts: {
+        Row: {
+          contact_id: string
+          created_at: string
+          user_id: string
+        }
+        Insert: {
+          contact_id: string
+          created_at?: string
+          user_id: string
+        }
+        Update: {
+          contact_id?: string
+          created_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_contacts_contact_id_fkey"
+            columns: ["contact_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_contacts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_custom_labels: {
+        Row: {
+          color: string | null
+          created_at: string
+          id: string
+          name: string
+          position: number
+          user_id: string
+        }
+        Insert: {
+          color?: string | null
+          created_at?: string
+          id?: string
+          name: string
+          position?: number
+          user_id?: string
+        }
+        Update: {
+          color?: string | null
+          created_at?: string
+          id?: string
+          name?: string
+          position?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_custom_labels_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_follows: {
+        Row: {
+          created_at: string
+          followee_id: string
+          follower_id: string
+        }
+        Insert: {
+          created_at?: string
+          followee_id: string
+          follower_id: string
+        }
+        Update: {
+          created_at?: string
+          followee_id?: string
+          follower_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_follows_followee_id_fkey"
+            columns: ["followee_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_follows_follower_id_fkey"
+            columns: ["follower_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_installed_packs: {
+        Row: {
+          installed_at: string
+          pack_id: string
+          pack_kind: string
+          user_id: string
+        }
+        Insert: {
+          installed_at?: string
+          pack_id: string
+          pack_kind: string
+          user_id: string
+        }
+        Update: {
+          installed_at?: string
+          pack_id?: string
+          pack_kind?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_installed_packs_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_installed_reactions: {
+        Row: {
+          created_at: string
+          reaction_id: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          reaction_id: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          reaction_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_installed_reactions_reaction_id_fkey"
+            columns: ["reaction_id"]
+            referencedRelation: "custom_reactions"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_installed_reactions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_photos: {
+        Row: {
+          created_at: string
+          id: string
+          position: number
+          url: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          position?: number
+          url: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          position?: number
+          url?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_photos_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_pin_codes: {
+        Row: {
+          conversation_id: string
+          failed_tries: number
+          locked_until: string | null
+          pin_hash: string
+          user_id: string
+        }
+        Insert: {
+          conversation_id: string
+          failed_tries?: number
+          locked_until?: string | null
+          pin_hash: string
+          user_id: string
+        }
+        Update: {
+          conversation_id?: string
+          failed_tries?: number
+          locked_until?: string | null
+          pin_hash?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_pin_codes_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "user_pin_codes_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_pin_codes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_presence_history: {
+        Row: {
+          changed_at: string
+          id: number
+          source: string | null
+          status: string
+          user_id: string
+        }
+        Insert: {
+          changed_at?: string
+          id?: never
+          source?: string | null
+          status: string
+          user_id: string
+        }
+        Update: {
+          changed_at?: string
+          id?: never
+          source?: string | null
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_presence_history_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_priority_senders: {
+        Row: {
+          created_at: string
+          sender_id: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          sender_id: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          sender_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_priority_senders_sender_id_fkey"
+            columns: ["sender_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_priority_senders_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_reminders: {
+        Row: {
+          created_at: string
+          due_at: string
+          id: string
+          notified_at: string | null
+          target_id: string | null
+          target_kind: string | null
+          title: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          due_at: string
+          id?: string
+          notified_at?: string | null
+          target_id?: string | null
+          target_kind?: string | null
+          title: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          due_at?: string
+          id?: string
+          notified_at?: string | null
+          target_id?: string | null
+          target_kind?: string | null
+          title?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_reminders_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_sessions: {
+        Row: {
+          app_version: string | null
+          auth_session_id: string | null
+          created_at: string
+          device_id: string
+          device_label: string | null
+          id: string
+          last_active: string
+          platform: string | null
+          push_token: string | null
+          revoked_at: string | null
+          user_id: string
+        }
+        Insert: {
+          app_version?: string | null
+          auth_session_id?: string | null
+          created_at?: string
+          device_id: string
+          device_label?: string | null
+          id?: string
+          last_active?: string
+          platform?: string | null
+          push_token?: string | null
+          revoked_at?: string | null
+          user_id: string
+        }
+        Update: {
+          app_version?: string | null
+          auth_session_id?: string | null
+          created_at?: string
+          device_id?: string
+          device_label?: string | null
+          id?: string
+          last_active?: string
+          platform?: string | null
+          push_token?: string | null
+          revoked_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_sessions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_status_templates: {
+        Row: {
+          created_at: string
+          duration_minutes: number | null
+          emoji: string | null
+          id: string
+          message: string | null
+          name: string
+          status: string | null
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          duration_minutes?: number | null
+          emoji?: string | null
+          id?: string
+          message?: string | null
+          name: string
+          status?: string | null
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          duration_minutes?: number | null
+          emoji?: string | null
+          id?: string
+          message?: string | null
+          name?: string
+          status?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_status_templates_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_streaks: {
+        Row: {
+          current_days: number
+          last_active_date: string | null
+          longest_days: number
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          current_days?: number
+          last_active_date?: string | null
+          longest_days?: number
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          current_days?: number
+          last_active_date?: string | null
+          longest_days?: number
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_streaks_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_wallets: {
+        Row: {
+          balance: number
+          currency: string
+          locked_at: string | null
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          balance?: number
+          currency?: string
+          locked_at?: string | null
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          balance?: number
+          currency?: string
+          locked_at?: string | null
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_wallets_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_warnings: {
+        Row: {
+          conversation_id: string | null
+          created_at: string
+          expires_at: string | null
+          id: string
+          reason: string | null
+          seen_at: string | null
+          user_id: string
+          warned_by: string | null
+        }
+        Insert: {
+          conversation_id?: string | null
+          created_at?: string
+          expires_at?: string | null
+          id?: string
+          reason?: string | null
+          seen_at?: string | null
+          user_id: string
+          warned_by?: string | null
+        }
+        Update: {
+          conversation_id?: string | null
+          created_at?: string
+          expires_at?: string | null
+          id?: string
+          reason?: string | null
+          seen_at?: string | null
+          user_id?: string
+          warned_by?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_warnings_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_warnings_warned_by_fkey"
+            columns: ["warned_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      users: {
+        Row: {
+          a11y_always_show_captions: boolean
+          a11y_caption_size: string
+          a11y_color_palette: string
+          a11y_high_contrast: boolean
+          a11y_larger_touch_targets: boolean
+          a11y_reduce_motion: boolean
+          a11y_reduce_transparency: boolean
+          a11y_screen_reader_hints: boolean
+          a11y_speak_incoming: boolean
+          a11y_voice_control: boolean
+          accent_color_pref: string | null
+          account_status: string
+          active_org_id: string | null
+          active_theme_id: string | null
+          ai_auto_summarize_threads: boolean
+          ai_communication_style: string | null
+          ai_features_enabled: boolean
+          ai_monthly_token_quota: number
+          ai_smart_replies: boolean
+          ai_tone_preset: string
+          ai_translate_preference: string | null
+          allow_automation: boolean
+          allow_event_invites_from: string
+          allow_external_link_unfurls: boolean
+          allow_friend_suggestions: boolean
+          allow_gift_messages: boolean
+          allow_nearby: boolean
+          allow_payment_requests_from: string
+          allow_polls_in_dms: boolean
+          allow_tips: boolean
+          animated_reactions: boolean
+          anonymous_in_groups: boolean
+          app_language: string
+          archive_on_swipe: boolean
+          auto_clear_media_days: number
+          auto_download_cellular: boolean
+          auto_download_wifi: boolean
+          auto_save_to_gallery: boolean
+          auto_signout_inactive_days: number | null
+          auto_status_after_inactive_minutes: number
+          auto_status_based_on_calendar: boolean
+          auto_status_in_call: boolean
+          availability_emoji: string | null
+          availability_expires_at: string | null
+          availability_message: string | null
+          availability_status: string
+          avatar_url: string | null
+          background_pack_id: string | null
+          backups_enabled: boolean
+          badges: string[]
+          bio: string | null
+          birthday: string | null
+          block_screenshots: boolean
+          bubble_style: string
+          business_category: string | null
+          business_hours: Json | null
+          cache_limit_mb: number
+          calendar_sync_enabled: boolean
+          call_auto_gain: boolean
+          call_camera_default: string
+          call_data_saver: boolean
+          call_echo_cancellation: boolean
+          call_low_light_enhance: boolean
+          call_max_duration_minutes: number
+          call_noise_suppression: boolean
+          call_p2p: string
+          call_portrait_mode: boolean
+          call_quality: string
+          call_record_consent_required: boolean
+          call_ringtone_choice: string
+          call_screen_blur: boolean
+          call_show_quality_stats: boolean
+          call_speaker_default: boolean
+          call_waiting_enabled: boolean
+          channel_default_notify: string
+          chat_density: string
+          clear_cache_on_logout: boolean
+          compact_inbox: boolean
+          company: string | null
+          composer_attach_default: string
+          composer_send_voice_on_hold: boolean
+          composer_show_attach_button: boolean
+          composer_show_emoji_picker: boolean
+          composer_show_gif_picker: boolean
+          composer_show_location: boolean
+          composer_show_mention_hints: boolean
+          composer_show_polls: boolean
+          composer_show_stickers_tab: boolean
+          composer_show_voice_button: boolean
+          compress_above_mb: number
+          confirm_send_large_group_threshold: number
+          cover_url: string | null
+          created_at: string
+          critical_alerts_enabled: boolean
+          custom_reactions_enabled: boolean
+          daily_activity_goal_minutes: number
+          dark_mode_pref: string
+          date_format: string
+          default_file_visibility: string
+          delete_after_view_default: boolean
+          delete_inactive_after_months: number | null
+          discover_region: string | null
+          discoverable_by_email: boolean
+          discoverable_by_phone: boolean
+          display_name: string | null
+          dnd_end_minute: number | null
+          dnd_start_minute: number | null
+          double_tap_emoji: string
+          drafts_retention_days: number
+          e2e_enabled: boolean
+          emoji_skin_tone: string
+          enter_to_send_on_web: boolean
+          exclude_from_indexing: boolean
+          first_day_of_week: number
+          font_pack_id: string | null
+          format_markdown: boolean
+          forward_secrecy_enabled: boolean
+          group_default_notify: string
+          haptic_on_failed_send: boolean
+          haptic_on_send: boolean
+          hide_forward_count: boolean
+          hide_from_search: boolean
+          hide_link_previews: boolean
+          hide_notification_preview: boolean
+          hide_online_status: boolean
+          hide_typing_indicator: boolean
+          holiday_calendar: string | null
+          id: string
+          in_call_until: string | null
+          interests: string[]
+          keep_originals: boolean
+          languages_spoken: string[]
+          last_backup_at: string | null
+          last_backup_size_bytes: number | null
+          last_seen: string | null
+          last_seen_to: string
+          live_status: Json | null
+          location_city: string | null
+          location_country: string | null
+          location_share_default: string
+          location_share_max_minutes: number
+          low_data_mode: boolean
+          mark_read_on_focus: boolean
+          mark_read_on_react: boolean
+          mark_read_on_reply: boolean
+          mark_read_on_scroll: boolean
+          mask_phone_in_calls: boolean
+          measurement_system: string
+          media_quality: string
+          message_tone_id: string
+          monthly_message_limit: number
+          muted_keywords: string
+          mutual_contacts_visible: boolean
+          notify_bundle_count_only: boolean
+          notify_during_call: boolean
+          notify_first_message_only: boolean
+          notify_group_summary: boolean
+          notify_in_app_sound: boolean
+          notify_in_app_vibration: boolean
+          notify_inline_reply: boolean
+          notify_led_color: string | null
+          notify_mention_keywords: string[]
+          notify_mentions_only: boolean
+          notify_only_priority_senders: boolean
+          notify_priority_keywords: string[]
+          notify_replies_only: boolean
+          notify_ringtone_volume: number
+          notify_show_avatar: boolean
+          notify_show_message_text: boolean
+          notify_show_sender_name: boolean
+          notify_silent_on_dnd: boolean
+          notify_smart_summary: boolean
+          notify_weekdays_only: boolean
+          number_format: string
+          occupation: string | null
+          onboarded_at: string | null
+          org_invite_email: string | null
+          own_availability_emoji: string | null
+          own_availability_message: string | null
+          own_availability_status: string | null
+          own_avatar_url: string | null
+          own_bio: string | null
+          own_birthday: string | null
+          own_last_seen: string | null
+          payment_currency: string
+          personalize_with_history: boolean
+          phone: string | null
+          play_send_sound: boolean
+          prefer_rtl_layout: boolean
+          preferred_currency: string
+          profile_emoji: string | null
+          profile_theme_color: string | null
+          profile_views_count: number
+          profile_views_visible: boolean
+          pronouns: string | null
+          push_priority: string
+          quick_reactions: string[]
+          reaction_count_visible: boolean
+          reaction_sound_effects: boolean
+          read_receipt_delay_seconds: number
+          relationship_status: string | null
+          require_contact_match: boolean
+          ringtone_id: string
+          save_voice_notes_to_files: boolean
+          school: string | null
+          sealed_sender_enabled: boolean
+          search_history_enabled: boolean
+          send_button_empty_action: string
+          send_typing_indicator: boolean
+          show_availability_to: string
+          show_bio_to: string
+          show_for_you_feed: boolean
+          show_in_people_you_may_know: boolean
+          show_last_seen: boolean
+          show_link_previews_inline: boolean
+          show_member_avatars_inline: boolean
+          show_others_last_seen: boolean
+          show_others_online: boolean
+          show_others_read_receipts: boolean
+          show_others_typing: boolean
+          show_phone_to: string
+          show_photo_to: string
+          show_read_receipts: boolean
+          show_story_gallery: boolean
+          show_timestamps_always: boolean
+          show_trending: boolean
+          show_unread_count_badge: boolean
+          silence_unknown_senders: boolean
+          snooze_until: string | null
+          social_links: NonNullable<Json>
+          spelling_locale: string | null
+          status_text: string
+          storage_quota_mb: number
+          storage_used_mb: number
+          story_audience: string
+          super_reactions_enabled: boolean
+          swipe_left_action: string
+          swipe_right_action: string
+          sync_paused: boolean
+          sync_throttle_kbps: number
+          text_size: string
+          time_format: string
+          timezone: string | null
+          translate_incoming: boolean
+          updated_at: string
+          username: string | null
+          verified: boolean
+          verify_safety_numbers: boolean
+          video_caption_language: string | null
+          video_default_filter: string | null
+          video_default_virtual_bg: string | null
+          video_show_captions: boolean
+          voice_allow_clone: boolean
+          voice_auto_transcribe: boolean
+          voice_background_filter_strength: number
+          voice_clarity_boost: boolean
+          voice_playback_speed: number
+          voice_show_waveform: boolean
+          warn_on_key_change: boolean
+          website: string | null
+          who_can_add_to_groups: string
+          who_can_call_me: string
+          who_can_message: string
+          wifi_only_backups: boolean
+          wiki_default_role: string
+          work_days: number[]
+          work_hours_end: string | null
+          work_hours_start: string | null
+          workflow_quota: number
+          zodiac_sign: string | null
+          live_status_of: Json | null
+        }
+        Insert: {
+          a11y_always_show_captions?: boolean
+          a11y_caption_size?: string
+          a11y_color_palette?: string
+          a11y_high_contrast?: boolean
+          a11y_larger_touch_targets?: boolean
+          a11y_reduce_motion?: boolean
+          a11y_reduce_transparency?: boolean
+          a11y_screen_reader_hints?: boolean
+          a11y_speak_incoming?: boolean
+          a11y_voice_control?: boolean
+          accent_color_pref?: string | null
+          account_status?: string
+          active_org_id?: string | null
+          active_theme_id?: string | null
+          ai_auto_summarize_threads?: boolean
+          ai_communication_style?: string | null
+          ai_features_enabled?: boolean
+          ai_monthly_token_quota?: number
+          ai_smart_replies?: boolean
+          ai_tone_preset?: string
+          ai_translate_preference?: string | null
+          allow_automation?: boolean
+          allow_event_invites_from?: string
+          allow_external_link_unfurls?: boolean
+          allow_friend_suggestions?: boolean
+          allow_gift_messages?: boolean
+          allow_nearby?: boolean
+          allow_payment_requests_from?: string
+          allow_polls_in_dms?: boolean
+          allow_tips?: boolean
+          animated_reactions?: boolean
+          anonymous_in_groups?: boolean
+          app_language?: string
+          archive_on_swipe?: boolean
+          auto_clear_media_days?: number
+          auto_download_cellular?: boolean
+          auto_download_wifi?: boolean
+          auto_save_to_gallery?: boolean
+          auto_signout_inactive_days?: number | null
+          auto_status_after_inactive_minutes?: number
+          auto_status_based_on_calendar?: boolean
+          auto_status_in_call?: boolean
+          availability_emoji?: string | null
+          availability_expires_at?: string | null
+          availability_message?: string | null
+          availability_status?: string
+          avatar_url?: string | null
+          background_pack_id?: string | null
+          backups_enabled?: boolean
+          badges?: string[]
+          bio?: string | null
+          birthday?: string | null
+          block_screenshots?: boolean
+          bubble_style?: string
+          business_category?: string | null
+          business_hours?: Json | null
+          cache_limit_mb?: number
+          calendar_sync_enabled?: boolean
+          call_auto_gain?: boolean
+          call_camera_default?: string
+          call_data_saver?: boolean
+          call_echo_cancellation?: boolean
+          call_low_light_enhance?: boolean
+          call_max_duration_minutes?: number
+          call_noise_suppression?: boolean
+          call_p2p?: string
+          call_portrait_mode?: boolean
+          call_quality?: string
+          call_record_consent_required?: boolean
+          call_ringtone_choice?: string
+          call_screen_blur?: boolean
+          call_show_quality_stats?: boolean
+          call_speaker_default?: boolean
+          call_waiting_enabled?: boolean
+          channel_default_notify?: string
+          chat_density?: string
+          clear_cache_on_logout?: boolean
+          compact_inbox?: boolean
+          company?: string | null
+          composer_attach_default?: string
+          composer_send_voice_on_hold?: boolean
+          composer_show_attach_button?: boolean
+          composer_show_emoji_picker?: boolean
+          composer_show_gif_picker?: boolean
+          composer_show_location?: boolean
+          composer_show_mention_hints?: boolean
+          composer_show_polls?: boolean
+          composer_show_stickers_tab?: boolean
+          composer_show_voice_button?: boolean
+          compress_above_mb?: number
+          confirm_send_large_group_threshold?: number
+          cover_url?: string | null
+          created_at?: string
+          critical_alerts_enabled?: boolean
+          custom_reactions_enabled?: boolean
+          daily_activity_goal_minutes?: number
+          dark_mode_pref?: string
+          date_format?: string
+          default_file_visibility?: string
+          delete_after_view_default?: boolean
+          delete_inactive_after_months?: number | null
+          discover_region?: string | null
+          discoverable_by_email?: boolean
+          discoverable_by_phone?: boolean
+          display_name?: string | null
+          dnd_end_minute?: number | null
+          dnd_start_minute?: number | null
+          double_tap_emoji?: string
+          drafts_retention_days?: number
+          e2e_enabled?: boolean
+          emoji_skin_tone?: string
+          enter_to_send_on_web?: boolean
+          exclude_from_indexing?: boolean
+          first_day_of_week?: number
+          font_pack_id?: string | null
+          format_markdown?: boolean
+          forward_secrecy_enabled?: boolean
+          group_default_notify?: string
+          haptic_on_failed_send?: boolean
+          haptic_on_send?: boolean
+          hide_forward_count?: boolean
+          hide_from_search?: boolean
+          hide_link_previews?: boolean
+          hide_notification_preview?: boolean
+          hide_online_status?: boolean
+          hide_typing_indicator?: boolean
+          holiday_calendar?: string | null
+          id: string
+          in_call_until?: string | null
+          interests?: string[]
+          keep_originals?: boolean
+          languages_spoken?: string[]
+          last_backup_at?: string | null
+          last_backup_size_bytes?: number | null
+          last_seen?: string | null
+          last_seen_to?: string
+          live_status?: Json | null
+          location_city?: string | null
+          location_country?: string | null
+          location_share_default?: string
+          location_share_max_minutes?: number
+          low_data_mode?: boolean
+          mark_read_on_focus?: boolean
+          mark_read_on_react?: boolean
+          mark_read_on_reply?: boolean
+          mark_read_on_scroll?: boolean
+          mask_phone_in_calls?: boolean
+          measurement_system?: string
+          media_quality?: string
+          message_tone_id?: string
+          monthly_message_limit?: number
+          muted_keywords?: string
+          mutual_contacts_visible?: boolean
+          notify_bundle_count_only?: boolean
+          notify_during_call?: boolean
+          notify_first_message_only?: boolean
+          notify_group_summary?: boolean
+          notify_in_app_sound?: boolean
+          notify_in_app_vibration?: boolean
+          notify_inline_reply?: boolean
+          notify_led_color?: string | null
+          notify_mention_keywords?: string[]
+          notify_mentions_only?: boolean
+          notify_only_priority_senders?: boolean
+          notify_priority_keywords?: string[]
+          notify_replies_only?: boolean
+          notify_ringtone_volume?: number
+          notify_show_avatar?: boolean
+          notify_show_message_text?: boolean
+          notify_show_sender_name?: boolean
+          notify_silent_on_dnd?: boolean
+          notify_smart_summary?: boolean
+          notify_weekdays_only?: boolean
+          number_format?: string
+          occupation?: string | null
+          onboarded_at?: string | null
+          org_invite_email?: string | null
+          own_availability_emoji?: string | null
+          own_availability_message?: string | null
+          own_availability_status?: string | null
+          own_avatar_url?: string | null
+          own_bio?: string | null
+          own_birthday?: string | null
+          own_last_seen?: string | null
+          payment_currency?: string
+          personalize_with_history?: boolean
+          phone?: string | null
+          play_send_sound?: boolean
+          prefer_rtl_layout?: boolean
+          preferred_currency?: string
+          profile_emoji?: string | null
+          profile_theme_color?: string | null
+          profile_views_count?: number
+          profile_views_visible?: boolean
+          pronouns?: string | null
+          push_priority?: string
+          quick_reactions?: string[]
+          reaction_count_visible?: boolean
+          reaction_sound_effects?: boolean
+          read_receipt_delay_seconds?: number
+          relationship_status?: string | null
+          require_contact_match?: boolean
+          ringtone_id?: string
+          save_voice_notes_to_files?: boolean
+          school?: string | null
+          sealed_sender_enabled?: boolean
+          search_history_enabled?: boolean
+          send_button_empty_action?: string
+          send_typing_indicator?: boolean
+          show_availability_to?: string
+          show_bio_to?: string
+          show_for_you_feed?: boolean
+          show_in_people_you_may_know?: boolean
+          show_last_seen?: boolean
+          show_link_previews_inline?: boolean
+          show_member_avatars_inline?: boolean
+          show_others_last_seen?: boolean
+          show_others_online?: boolean
+          show_others_read_receipts?: boolean
+          show_others_typing?: boolean
+          show_phone_to?: string
+          show_photo_to?: string
+          show_read_receipts?: boolean
+          show_story_gallery?: boolean
+          show_timestamps_always?: boolean
+          show_trending?: boolean
+          show_unread_count_badge?: boolean
+          silence_unknown_senders?: boolean
+          snooze_until?: string | null
+          social_links?: NonNullable<Json>
+          spelling_locale?: string | null
+          status_text?: string
+          storage_quota_mb?: number
+          storage_used_mb?: number
+          story_audience?: string
+          super_reactions_enabled?: boolean
+          swipe_left_action?: string
+          swipe_right_action?: string
+          sync_paused?: boolean
+          sync_throttle_kbps?: number
+          text_size?: string
+          time_format?: string
+          timezone?: string | null
+          translate_incoming?: boolean
+          updated_at?: string
+          username?: string | null
+          verified?: boolean
+          verify_safety_numbers?: boolean
+          video_caption_language?: string | null
+          video_default_filter?: string | null
+          video_default_virtual_bg?: string | null
+          video_show_captions?: boolean
+          voice_allow_clone?: boolean
+          voice_auto_transcribe?: boolean
+          voice_background_filter_strength?: number
+          voice_clarity_boost?: boolean
+          voice_playback_speed?: number
+          voice_show_waveform?: boolean
+          warn_on_key_change?: boolean
+          website?: string | null
+          who_can_add_to_groups?: string
+          who_can_call_me?: string
+          who_can_message?: string
+          wifi_only_backups?: boolean
+          wiki_default_role?: string
+          work_days?: number[]
+          work_hours_end?: string | null
+          work_hours_start?: string | null
+          workflow_quota?: number
+          zodiac_sign?: string | null
+        }
+        Update: {
+          a11y_always_show_captions?: boolean
+          a11y_caption_size?: string
+          a11y_color_palette?: string
+          a11y_high_contrast?: boolean
+          a11y_larger_touch_targets?: boolean
+          a11y_reduce_motion?: boolean
+          a11y_reduce_transparency?: boolean
+          a11y_screen_reader_hints?: boolean
+          a11y_speak_incoming?: boolean
+          a11y_voice_control?: boolean
+          accent_color_pref?: string | null
+          account_status?: string
+          active_org_id?: string | null
+          active_theme_id?: string | null
+          ai_auto_summarize_threads?: boolean
+          ai_communication_style?: string | null
+          ai_features_enabled?: boolean
+          ai_monthly_token_quota?: number
+          ai_smart_replies?: boolean
+          ai_tone_preset?: string
+          ai_translate_preference?: string | null
+          allow_automation?: boolean
+          allow_event_invites_from?: string
+          allow_external_link_unfurls?: boolean
+          allow_friend_suggestions?: boolean
+          allow_gift_messages?: boolean
+          allow_nearby?: boolean
+          allow_payment_requests_from?: string
+          allow_polls_in_dms?: boolean
+          allow_tips?: boolean
+          animated_reactions?: boolean
+          anonymous_in_groups?: boolean
+          app_language?: string
+          archive_on_swipe?: boolean
+          auto_clear_media_days?: number
+          auto_download_cellular?: boolean
+          auto_download_wifi?: boolean
+          auto_save_to_gallery?: boolean
+          auto_signout_inactive_days?: number | null
+          auto_status_after_inactive_minutes?: number
+          auto_status_based_on_calendar?: boolean
+          auto_status_in_call?: boolean
+          availability_emoji?: string | null
+          availability_expires_at?: string | null
+          availability_message?: string | null
+          availability_status?: string
+          avatar_url?: string | null
+          background_pack_id?: string | null
+          backups_enabled?: boolean
+          badges?: string[]
+          bio?: string | null
+          birthday?: string | null
+          block_screenshots?: boolean
+          bubble_style?: string
+          business_category?: string | null
+          business_hours?: Json | null
+          cache_limit_mb?: number
+          calendar_sync_enabled?: boolean
+          call_auto_gain?: boolean
+          call_camera_default?: string
+          call_data_saver?: boolean
+          call_echo_cancellation?: boolean
+          call_low_light_enhance?: boolean
+          call_max_duration_minutes?: number
+          call_noise_suppression?: boolean
+          call_p2p?: string
+          call_portrait_mode?: boolean
+          call_quality?: string
+          call_record_consent_required?: boolean
+          call_ringtone_choice?: string
+          call_screen_blur?: boolean
+          call_show_quality_stats?: boolean
+          call_speaker_default?: boolean
+          call_waiting_enabled?: boolean
+          channel_default_notify?: string
+          chat_density?: string
+          clear_cache_on_logout?: boolean
+          compact_inbox?: boolean
+          company?: string | null
+          composer_attach_default?: string
+          composer_send_voice_on_hold?: boolean
+          composer_show_attach_button?: boolean
+          composer_show_emoji_picker?: boolean
+          composer_show_gif_picker?: boolean
+          composer_show_location?: boolean
+          composer_show_mention_hints?: boolean
+          composer_show_polls?: boolean
+          composer_show_stickers_tab?: boolean
+          composer_show_voice_button?: boolean
+          compress_above_mb?: number
+          confirm_send_large_group_threshold?: number
+          cover_url?: string | null
+          created_at?: string
+          critical_alerts_enabled?: boolean
+          custom_reactions_enabled?: boolean
+          daily_activity_goal_minutes?: number
+          dark_mode_pref?: string
+          date_format?: string
+          default_file_visibility?: string
+          delete_after_view_default?: boolean
+          delete_inactive_after_months?: number | null
+          discover_region?: string | null
+          discoverable_by_email?: boolean
+          discoverable_by_phone?: boolean
+          display_name?: string | null
+          dnd_end_minute?: number | null
+          dnd_start_minute?: number | null
+          double_tap_emoji?: string
+          drafts_retention_days?: number
+          e2e_enabled?: boolean
+          emoji_skin_tone?: string
+          enter_to_send_on_web?: boolean
+          exclude_from_indexing?: boolean
+          first_day_of_week?: number
+          font_pack_id?: string | null
+          format_markdown?: boolean
+          forward_secrecy_enabled?: boolean
+          group_default_notify?: string
+          haptic_on_failed_send?: boolean
+          haptic_on_send?: boolean
+          hide_forward_count?: boolean
+          hide_from_search?: boolean
+          hide_link_previews?: boolean
+          hide_notification_preview?: boolean
+          hide_online_status?: boolean
+          hide_typing_indicator?: boolean
+          holiday_calendar?: string | null
+          id?: string
+          in_call_until?: string | null
+          interests?: string[]
+          keep_originals?: boolean
+          languages_spoken?: string[]
+          last_backup_at?: string | null
+          last_backup_size_bytes?: number | null
+          last_seen?: string | null
+          last_seen_to?: string
+          live_status?: Json | null
+          location_city?: string | null
+          location_country?: string | null
+          location_share_default?: string
+          location_share_max_minutes?: number
+          low_data_mode?: boolean
+          mark_read_on_focus?: boolean
+          mark_read_on_react?: boolean
+          mark_read_on_reply?: boolean
+          mark_read_on_scroll?: boolean
+          mask_phone_in_calls?: boolean
+          measurement_system?: string
+          media_quality?: string
+          message_tone_id?: string
+          monthly_message_limit?: number
+          muted_keywords?: string
+          mutual_contacts_visible?: boolean
+          notify_bundle_count_only?: boolean
+          notify_during_call?: boolean
+          notify_first_message_only?: boolean
+          notify_group_summary?: boolean
+          notify_in_app_sound?: boolean
+          notify_in_app_vibration?: boolean
+          notify_inline_reply?: boolean
+          notify_led_color?: string | null
+          notify_mention_keywords?: string[]
+          notify_mentions_only?: boolean
+          notify_only_priority_senders?: boolean
+          notify_priority_keywords?: string[]
+          notify_replies_only?: boolean
+          notify_ringtone_volume?: number
+          notify_show_avatar?: boolean
+          notify_show_message_text?: boolean
+          notify_show_sender_name?: boolean
+          notify_silent_on_dnd?: boolean
+          notify_smart_summary?: boolean
+          notify_weekdays_only?: boolean
+          number_format?: string
+          occupation?: string | null
+          onboarded_at?: string | null
+          org_invite_email?: string | null
+          own_availability_emoji?: string | null
+          own_availability_message?: string | null
+          own_availability_status?: string | null
+          own_avatar_url?: string | null
+          own_bio?: string | null
+          own_birthday?: string | null
+          own_last_seen?: string | null
+          payment_currency?: string
+          personalize_with_history?: boolean
+          phone?: string | null
+          play_send_sound?: boolean
+          prefer_rtl_layout?: boolean
+          preferred_currency?: string
+          profile_emoji?: string | null
+          profile_theme_color?: string | null
+          profile_views_count?: number
+          profile_views_visible?: boolean
+          pronouns?: string | null
+          push_priority?: string
+          quick_reactions?: string[]
+          reaction_count_visible?: boolean
+          reaction_sound_effects?: boolean
+          read_receipt_delay_seconds?: number
+          relationship_status?: string | null
+          require_contact_match?: boolean
+          ringtone_id?: string
+          save_voice_notes_to_files?: boolean
+          school?: string | null
+          sealed_sender_enabled?: boolean
+          search_history_enabled?: boolean
+          send_button_empty_action?: string
+          send_typing_indicator?: boolean
+          show_availability_to?: string
+          show_bio_to?: string
+          show_for_you_feed?: boolean
+          show_in_people_you_may_know?: boolean
+          show_last_seen?: boolean
+          show_link_previews_inline?: boolean
+          show_member_avatars_inline?: boolean
+          show_others_last_seen?: boolean
+          show_others_online?: boolean
+          show_others_read_receipts?: boolean
+          show_others_typing?: boolean
+          show_phone_to?: string
+          show_photo_to?: string
+          show_read_receipts?: boolean
+          show_story_gallery?: boolean
+          show_timestamps_always?: boolean
+          show_trending?: boolean
+          show_unread_count_badge?: boolean
+          silence_unknown_senders?: boolean
+          snooze_until?: string | null
+          social_links?: NonNullable<Json>
+          spelling_locale?: string | null
+          status_text?: string
+          storage_quota_mb?: number
+          storage_used_mb?: number
+          story_audience?: string
+          super_reactions_enabled?: boolean
+          swipe_left_action?: string
+          swipe_right_action?: string
+          sync_paused?: boolean
+          sync_throttle_kbps?: number
+          text_size?: string
+          time_format?: string
+          timezone?: string | null
+          translate_incoming?: boolean
+          updated_at?: string
+          username?: string | null
+          verified?: boolean
+          verify_safety_numbers?: boolean
+          video_caption_language?: string | null
+          video_default_filter?: string | null
+          video_default_virtual_bg?: string | null
+          video_show_captions?: boolean
+          voice_allow_clone?: boolean
+          voice_auto_transcribe?: boolean
+          voice_background_filter_strength?: number
+          voice_clarity_boost?: boolean
+          voice_playback_speed?: number
+          voice_show_waveform?: boolean
+          warn_on_key_change?: boolean
+          website?: string | null
+          who_can_add_to_groups?: string
+          who_can_call_me?: string
+          who_can_message?: string
+          wifi_only_backups?: boolean
+          wiki_default_role?: string
+          work_days?: number[]
+          work_hours_end?: string | null
+          work_hours_start?: string | null
+          workflow_quota?: number
+          zodiac_sign?: string | null
+        }
+        Relationships: []
+      }
+      view_once_openings: {
+        Row: {
+          message_id: string
+          opened_at: string
+          user_id: string
+        }
+        Insert: {
+          message_id: string
+          opened_at?: string
+          user_id: string
+        }
+        Update: {
+          message_id?: string
+          opened_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "view_once_openings_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "view_once_openings_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      voice_room_participants: {
+        Row: {
+          joined_at: string
+          left_at: string | null
+          room_id: string
+          user_id: string
+        }
+        Insert: {
+          joined_at?: string
+          left_at?: string | null
+          room_id: string
+          user_id?: string
+        }
+        Update: {
+          joined_at?: string
+          left_at?: string | null
+          room_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "voice_room_participants_room_id_fkey"
+            columns: ["room_id"]
+            referencedRelation: "voice_rooms"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "voice_room_participants_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      voice_rooms: {
+        Row: {
+          conversation_id: string | null
+          ended_at: string | null
+          host_id: string
+          id: string
+          started_at: string
+          title: string | null
+        }
+        Insert: {
+          conversation_id?: string | null
+          ended_at?: string | null
+          host_id?: string
+          id?: string
+          started_at?: string
+          title?: string | null
+        }
+        Update: {
+          conversation_id?: string | null
+          ended_at?: string | null
+          host_id?: string
+          id?: string
+          started_at?: string
+          title?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "voice_rooms_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "voice_rooms_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "voice_rooms_host_id_fkey"
+            columns: ["host_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+    }
+    Views: {
+      active_profile_boosts: {
+        Row: {
+          ends_at: string | null
+          user_id: string | null
+        }
+        Insert: {
+          ends_at?: string | null
+          user_id?: string | null
+        }
+        Update: {
+          ends_at?: string | null
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "profile_boosts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      conversation_invites: {
+        Row: {
+          conversation_id: string | null
+          invite_token: string | null
+          invite_token_created_at: string | null
+          invite_token_expires_at: string | null
+        }
+        Insert: {
+          conversation_id?: string | null
+          invite_token?: string | null
+          invite_token_created_at?: string | null
+          invite_token_expires_at?: string | null
+        }
+        Update: {
+          conversation_id?: string | null
+          invite_token?: string | null
+          invite_token_created_at?: string | null
+          invite_token_expires_at?: string | null
+        }
+        Relationships: []
+      }
+      my_conv_members: {
+        Row: {
+          archived_at: string | null
+          conversation_id: string | null
+          folder_id: string | null
+          joined_at: string | null
+          last_mention_at: string | null
+          last_read_at: string | null
+          marked_unread: boolean | null
+          muted_until: string | null
+          pinned_at: string | null
+          removed_at: string | null
+          role: string | null
+          seen_at: string | null
+          user_id: string | null
+          wallpaper: string | null
+        }
+        Insert: {
+          archived_at?: string | null
+          conversation_id?: string | null
+          folder_id?: string | null
+          joined_at?: string | null
+          last_mention_at?: string | null
+          last_read_at?: string | null
+          marked_unread?: boolean | null
+          muted_until?: string | null
+          pinned_at?: string | null
+          removed_at?: string | null
+          role?: string | null
+          seen_at?: string | null
+          user_id?: string | null
+          wallpaper?: string | null
+        }
+        Update: {
+          archived_at?: string | null
+          conversation_id?: string | null
+          folder_id?: string | null
+          joined_at?: string | null
+          last_mention_at?: string | null
+          last_read_at?: string | null
+          marked_unread?: boolean | null
+          muted_until?: string | null
+          pinned_at?: string | null
+          removed_at?: string | null
+          role?: string | null
+          seen_at?: string | null
+          user_id?: string | null
+          wallpaper?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conv_members_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "conv_members_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_members_folder_id_fkey"
+            columns: ["folder_id"]
+            referencedRelation: "chat_folders"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_members_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      my_user: {
+        Row: {
+          a11y_always_show_captions: boolean | null
+          a11y_caption_size: string | null
+          a11y_color_palette: string | null
+          a11y_high_contrast: boolean | null
+          a11y_larger_touch_targets: boolean | null
+          a11y_reduce_motion: boolean | null
+          a11y_reduce_transparency: boolean | null
+          a11y_screen_reader_hints: boolean | null
+          a11y_speak_incoming: boolean | null
+          a11y_voice_control: boolean | null
+          accent_color_pref: string | null
+          account_status: string | null
+          active_org_id: string | null
+          active_theme_id: string | null
+          ai_auto_summarize_threads: boolean | null
+          ai_communication_style: string | null
+          ai_features_enabled: boolean | null
+          ai_monthly_token_quota: number | null
+          ai_smart_replies: boolean | null
+          ai_tone_preset: string | null
+          ai_translate_preference: string | null
+          allow_automation: boolean | null
+          allow_event_invites_from: string | null
+          allow_external_link_unfurls: boolean | null
+          allow_friend_suggestions: boolean | null
+          allow_gift_messages: boolean | null
+          allow_nearby: boolean | null
+          allow_payment_requests_from: string | null
+          allow_polls_in_dms: boolean | null
+          allow_tips: boolean | null
+          animated_reactions: boolean | null
+          anonymous_in_groups: boolean | null
+          app_language: string | null
+          archive_on_swipe: boolean | null
+          auto_clear_media_days: number | null
+          auto_download_cellular: boolean | null
+          auto_download_wifi: boolean | null
+          auto_save_to_gallery: boolean | null
+          auto_signout_inactive_days: number | null
+          auto_status_after_inactive_minutes: number | null
+          auto_status_based_on_calendar: boolean | null
+          auto_status_in_call: boolean | null
+          availability_emoji: string | null
+          availability_expires_at: string | null
+          availability_message: string | null
+          availability_status: string | null
+          avatar_url: string | null
+          background_pack_id: string | null
+          backups_enabled: boolean | null
+          badges: string[] | null
+          bio: string | null
+          birthday: string | null
+          block_screenshots: boolean | null
+          bubble_style: string | null
+          business_category: string | null
+          business_hours: Json | null
+          cache_limit_mb: number | null
+          calendar_sync_enabled: boolean | null
+          call_auto_gain: boolean | null
+          call_camera_default: string | null
+          call_data_saver: boolean | null
+          call_echo_cancellation: boolean | null
+          call_low_light_enhance: boolean | null
+          call_max_duration_minutes: number | null
+          call_noise_suppression: boolean | null
+          call_p2p: string | null
+          call_portrait_mode: boolean | null
+          call_quality: string | null
+          call_record_consent_required: boolean | null
+          call_ringtone_choice: string | null
+          call_screen_blur: boolean | null
+          call_show_quality_stats: boolean | null
+          call_speaker_default: boolean | null
+          call_waiting_enabled: boolean | null
+          channel_default_notify: string | null
+          chat_density: string | null
+          clear_cache_on_logout: boolean | null
+          compact_inbox: boolean | null
+          company: string | null
+          composer_attach_default: string | null
+          composer_send_voice_on_hold: boolean | null
+          composer_show_attach_button: boolean | null
+          composer_show_emoji_picker: boolean | null
+          composer_show_gif_picker: boolean | null
+          composer_show_location: boolean | null
+          composer_show_mention_hints: boolean | null
+          composer_show_polls: boolean | null
+          composer_show_stickers_tab: boolean | null
+          composer_show_voice_button: boolean | null
+          compress_above_mb: number | null
+          confirm_send_large_group_threshold: number | null
+          cover_url: string | null
+          created_at: string | null
+          critical_alerts_enabled: boolean | null
+          custom_reactions_enabled: boolean | null
+          daily_activity_goal_minutes: number | null
+          dark_mode_pref: string | null
+          date_format: string | null
+          default_file_visibility: string | null
+          delete_after_view_default: boolean | null
+          delete_inactive_after_months: number | null
+          discover_region: string | null
+          discoverable_by_email: boolean | null
+          discoverable_by_phone: boolean | null
+          display_name: string | null
+          dnd_end_minute: number | null
+          dnd_start_minute: number | null
+          double_tap_emoji: string | null
+          drafts_retention_days: number | null
+          e2e_enabled: boolean | null
+          emoji_skin_tone: string | null
+          enter_to_send_on_web: boolean | null
+          exclude_from_indexing: boolean | null
+          first_day_of_week: number | null
+          font_pack_id: string | null
+          format_markdown: boolean | null
+          forward_secrecy_enabled: boolean | null
+          group_default_notify: string | null
+          haptic_on_failed_send: boolean | null
+          haptic_on_send: boolean | null
+          hide_forward_count: boolean | null
+          hide_from_search: boolean | null
+          hide_link_previews: boolean | null
+          hide_notification_preview: boolean | null
+          hide_online_status: boolean | null
+          hide_typing_indicator: boolean | null
+          holiday_calendar: string | null
+          id: string | null
+          in_call_until: string | null
+          interests: string[] | null
+          keep_originals: boolean | null
+          languages_spoken: string[] | null
+          last_backup_at: string | null
+          last_backup_size_bytes: number | null
+          last_seen: string | null
+          last_seen_to: string | null
+          live_status: Json | null
+          location_city: string | null
+          location_country: string | null
+          location_share_default: string | null
+          location_share_max_minutes: number | null
+          low_data_mode: boolean | null
+          mark_read_on_focus: boolean | null
+          mark_read_on_react: boolean | null
+          mark_read_on_reply: boolean | null
+          mark_read_on_scroll: boolean | null
+          mask_phone_in_calls: boolean | null
+          measurement_system: string | null
+          media_quality: string | null
+          message_tone_id: string | null
+          monthly_message_limit: number | null
+          muted_keywords: string | null
+          mutual_contacts_visible: boolean | null
+          notify_bundle_count_only: boolean | null
+          notify_during_call: boolean | null
+          notify_first_message_only: boolean | null
+          notify_group_summary: boolean | null
+          notify_in_app_sound: boolean | null
+          notify_in_app_vibration: boolean | null
+          notify_inline_reply: boolean | null
+          notify_led_color: string | null
+          notify_mention_keywords: string[] | null
+          notify_mentions_only: boolean | null
+          notify_only_priority_senders: boolean | null
+          notify_priority_keywords: string[] | null
+          notify_replies_only: boolean | null
+          notify_ringtone_volume: number | null
+          notify_show_avatar: boolean | null
+          notify_show_message_text: boolean | null
+          notify_show_sender_name: boolean | null
+          notify_silent_on_dnd: boolean | null
+          notify_smart_summary: boolean | null
+          notify_weekdays_only: boolean | null
+          number_format: string | null
+          occupation: string | null
+          onboarded_at: string | null
+          org_invite_email: string | null
+          own_availability_emoji: string | null
+          own_availability_message: string | null
+          own_availability_status: string | null
+          own_avatar_url: string | null
+          own_bio: string | null
+          own_birthday: string | null
+          own_last_seen: string | null
+          payment_currency: string | null
+          personalize_with_history: boolean | null
+          phone: string | null
+          play_send_sound: boolean | null
+          prefer_rtl_layout: boolean | null
+          preferred_currency: string | null
+          profile_emoji: string | null
+          profile_theme_color: string | null
+          profile_views_count: number | null
+          profile_views_visible: boolean | null
+          pronouns: string | null
+          push_priority: string | null
+          quick_reactions: string[] | null
+          reaction_count_visible: boolean | null
+          reaction_sound_effects: boolean | null
+          read_receipt_delay_seconds: number | null
+          relationship_status: string | null
+          require_contact_match: boolean | null
+          ringtone_id: string | null
+          save_voice_notes_to_files: boolean | null
+          school: string | null
+          sealed_sender_enabled: boolean | null
+          search_history_enabled: boolean | null
+          send_button_empty_action: string | null
+          send_typing_indicator: boolean | null
+          show_availability_to: string | null
+          show_bio_to: string | null
+          show_for_you_feed: boolean | null
+          show_in_people_you_may_know: boolean | null
+          show_last_seen: boolean | null
+          show_link_previews_inline: boolean | null
+          show_member_avatars_inline: boolean | null
+          show_others_last_seen: boolean | null
+          show_others_online: boolean | null
+          show_others_read_receipts: boolean | null
+          show_others_typing: boolean | null
+          show_phone_to: string | null
+          show_photo_to: string | null
+          show_read_receipts: boolean | null
+          show_story_gallery: boolean | null
+          show_timestamps_always: boolean | null
+          show_trending: boolean | null
+          show_unread_count_badge: boolean | null
+          silence_unknown_senders: boolean | null
+          snooze_until: string | null
+          social_links: Json | null
+          spelling_locale: string | null
+          status_text: string | null
+          storage_quota_mb: number | null
+          storage_used_mb: number | null
+          story_audience: string | null
+          super_reactions_enabled: boolean | null
+          swipe_left_action: string | null
+          swipe_right_action: string | null
+          sync_paused: boolean | null
+          sync_throttle_kbps: number | null
+          text_size: string | null
+          time_format: string | null
+          timezone: string | null
+          translate_incoming: boolean | null
+          updated_at: string | null
+          username: string | null
+          verified: boolean | null
+          verify_safety_numbers: boolean | null
+          video_caption_language: string | null
+          video_default_filter: string | null
+          video_default_virtual_bg: string | null
+          video_show_captions: boolean | null
+          voice_allow_clone: boolean | null
+          voice_auto_transcribe: boolean | null
+          voice_background_filter_strength: number | null
+          voice_clarity_boost: boolean | null
+          voice_playback_speed: number | null
+          voice_show_waveform: boolean | null
+          warn_on_key_change: boolean | null
+          website: string | null
+          who_can_add_to_groups: string | null
+          who_can_call_me: string | null
+          who_can_message: string | null
+          wifi_only_backups: boolean | null
+          wiki_default_role: string | null
+          work_days: number[] | null
+          work_hours_end: string | null
+          work_hours_start: string | null
+          workflow_quota: number | null
+          zodiac_sign: string | null
+        }
+        Relationships: []
+      }
+    }
+    Functions: {
+      aal: { Args: Record<PropertyKey, never>; Returns: string }
+      accept_terms: {
+        Args: { p_build?: number; p_platform?: string; p_version: string }
+        Returns: undefined
+      }
+      acknowledge_warnings: { Args: { p_ids: string[] }; Returns: undefined }
+      add_checklist_item: {
+        Args: { p_checklist_id: string; p_text: string }
+        Returns: Json
+      }
+      add_poll_option: {
+        Args: { p_poll_id: string; p_text: string }
+        Returns: Json
+      }
+      admit_to_dm: {
+        Args: {
+          chat: Database["public"]["Tables"]["conversations"]["Row"]
+          person: string
+        }
+        Returns: undefined
+      }
+      are_blocked: { Args: { a: string; b: string }; Returns: boolean }
+      auth_session_ended: { Args: Record<PropertyKey, never>; Returns: boolean }
+      banned_from: {
+        Args: { conversation: string; person: string }
+        Returns: boolean
+      }
+      bump_forward_count: { Args: { msg: string }; Returns: undefined }
+      bump_profile_view: { Args: { target: string }; Returns: undefined }
+      call_refusal: {
+        Args: { callee: string; conversation: string }
+        Returns: string
+      }
+      can_call: {
+        Args: { callee: string; conversation: string }
+        Returns: boolean
+      }
+      can_go_live: { Args: { conversation: string }; Returns: boolean }
+      can_pin_in_conversation: {
+        Args: { conv: string; uid: string }
+        Returns: boolean
+      }
+      can_post: { Args: { conversation: string }; Returns: boolean }
+      chat_list_state: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          conversation_id: string
+          preview_hidden: boolean
+          reaction_count: number
+          reaction_emoji: string
+          removed: boolean
+          unread_count: number
+          visible_preview: string
+        }[]
+      }
+      check_device_session: {
+        Args: {
+          p_app_version?: string
+          p_device_id: string
+          p_label?: string
+          p_platform?: string
+          p_push_token?: string
+        }
+        Returns: string
+      }
+      check_request: { Args: Record<PropertyKey, never>; Returns: undefined }
+      checklist_view: {
+        Args: { list: Database["public"]["Tables"]["checklists"]["Row"] }
+        Returns: Json
+      }
+      clear_all_chats_for_me: {
+        Args: Record<PropertyKey, never>
+        Returns: number
+      }
+      clear_history_for_everyone: { Args: { conv: string }; Returns: undefined }
+      clear_history_for_me: { Args: { conv: string }; Returns: undefined }
+      clear_nearby_location: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      close_poll: { Args: { p_poll_id: string }; Returns: Json }
+      containing: { Args: { words: string }; Returns: string }
+      conversation_member_count: { Args: { conv_id: string }; Returns: number }
+      delete_chat_for_everyone: { Args: { conv: string }; Returns: undefined }
+      delete_chat_for_me: { Args: { conv: string }; Returns: undefined }
+      delete_gallery_story: { Args: { p_story: string }; Returns: undefined }
+      discover_for_you: {
+        Args: { p_limit?: number }
+        Returns: {
+          avatar_url: string
+          id: string
+          kind: string
+          matched: string[]
+          members: number
+          reason: string
+          starts_at: string
+          title: string
+        }[]
+      }
+      discover_trending: {
+        Args: { p_days?: number; p_limit?: number }
+        Returns: {
+          avatar_url: string
+          id: string
+          kind: string
+          recent_joins: number
+          recent_posts: number
+          starts_at: string
+          title: string
+        }[]
+      }
+      dispatch_my_scheduled_messages: {
+        Args: Record<PropertyKey, never>
+        Returns: number
+      }
+      dm_key: { Args: { a: string; b: string }; Returns: string }
+      dm_refusal: {
+        Args: { recipient: string; sender: string }
+        Returns: string
+      }
+      end_device_sessions: { Args: { p_ids: string[] }; Returns: number }
+      end_inactive_sessions: {
+        Args: Record<PropertyKey, never>
+        Returns: number
+      }
+      find_registered_contacts: {
+        Args: { phone_numbers: string[] }
+        Returns: {
+          avatar_url: string
+          display_name: string
+          id: string
+          phone: string
+          username: string
+        }[]
+      }
+      fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
+      forget_old_areas: { Args: Record<PropertyKey, never>; Returns: undefined }
+      get_checklists_for_messages: {
+        Args: { p_message_ids: string[] }
+        Returns: Json
+      }
+      get_link_preview: {
+        Args: { p_url: string }
+        Returns: {
+          description: string
+          fetched_at: string
+          image_url: string
+          ok: boolean
+          site_name: string
+          title: string
+          url: string
+        }[]
+      }
+      get_or_create_dm: { Args: { other_user: string }; Returns: string }
+      get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
+      has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
+      i_share_chat_with: { Args: { p_user: string }; Returns: boolean }
+      is_closed_dm: { Args: { conversation: string }; Returns: boolean }
+      is_contact: {
+        Args: { p_other: string; p_owner: string }
+        Returns: boolean
+      }
+      is_conv_admin: { Args: { conversation: string }; Returns: boolean }
+      is_conv_member: { Args: { conversation: string }; Returns: boolean }
+      is_open_to_all: {
+        Args: { chat: Database["public"]["Tables"]["conversations"]["Row"] }
+        Returns: boolean
+      }
+      is_poll_closed: {
+        Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
+        Returns: boolean
+      }
+      join_public_chat: { Args: { conv: string }; Returns: string }
+      join_refusal: {
+        Args: {
+          chat: Database["public"]["Tables"]["conversations"]["Row"]
+          person: string
+        }
+        Returns: string
+      }
+      live_status_of: {
+        Args: { person: Database["public"]["Tables"]["users"]["Row"] }
+        Returns: Json
+      }
+      log_activity: {
+        Args: {
+          p_actor: string
+          p_body: string
+          p_conversation?: string
+          p_kind: string
+          p_message?: string
+          p_user: string
+        }
+        Returns: undefined
+      }
+      mark_all_chats_read: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      mark_chat_read: {
+        Args: { conv: string; upto?: string }
+        Returns: undefined
+      }
+      mark_chat_unread_from: {
+        Args: { before: string; conv: string }
+        Returns: undefined
+      }
+      may_ask_to_join: { Args: { conversation: string }; Returns: boolean }
+      may_enter: { Args: Record<PropertyKey, never>; Returns: boolean }
+      may_join_channel: { Args: { topic: string }; Returns: boolean }
+      may_reach: {
+        Args: { p_audience: string; p_other: string; p_owner: string }
+        Returns: boolean
+      }
+      may_remove_member: {
+        Args: { conversation: string; member: string; member_role: string }
+        Returns: boolean
+      }
+      may_see: {
+        Args: { p_audience: string; p_owner: string }
+        Returns: boolean
+      }
+      may_send_to_channel: { Args: { topic: string }; Returns: boolean }
+      may_set_role: {
+        Args: { conversation: string; member: string }
+        Returns: boolean
+      }
+      message_preview: {
+        Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
+        Returns: string
+      }
+      move_coins: {
+        Args: {
+          p_delta: number
+          p_kind: string
+          p_note?: string
+          p_user: string
+        }
+        Returns: undefined
+      }
+      my_admin_conversations: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          conversation_id: string
+          owner_id: string
+        }[]
+      }
+      my_auth_session: { Args: Record<PropertyKey, never>; Returns: string }
+      my_conversations: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          conversation_id: string
+        }[]
+      }
+      my_inbox: {
+        Args: { archived?: boolean; lim?: number; skip?: number }
+        Returns: {
+          archived_at: string | null
+          conversation_id: string | null
+          folder_id: string | null
+          joined_at: string | null
+          last_mention_at: string | null
+          last_read_at: string | null
+          marked_unread: boolean | null
+          muted_until: string | null
+          pinned_at: string | null
+          removed_at: string | null
+          role: string | null
+          seen_at: string | null
+          user_id: string | null
+          wallpaper: string | null
+        }[]
+        SetofOptions: {
+          from: "*"
+          to: "my_conv_members"
+          isOneToOne: false
+          isSetofReturn: true
+        }
+      }
+      my_member_lists: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          conversation_id: string
+          everyone_listed: boolean
+        }[]
+      }
+      my_profile_row: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          a11y_always_show_captions: boolean | null
+          a11y_caption_size: string | null
+          a11y_color_palette: string | null
+          a11y_high_contrast: boolean | null
+          a11y_larger_touch_targets: boolean | null
+          a11y_reduce_motion: boolean | null
+          a11y_reduce_transparency: boolean | null
+          a11y_screen_reader_hints: boolean | null
+          a11y_speak_incoming: boolean | null
+          a11y_voice_control: boolean | null
+          accent_color_pref: string | null
+          account_status: string | null
+          active_org_id: string | null
+          active_theme_id: string | null
+          ai_auto_summarize_threads: boolean | null
+          ai_communication_style: string | null
+          ai_features_enabled: boolean | null
+          ai_monthly_token_quota: number | null
+          ai_smart_replies: boolean | null
+          ai_tone_preset: string | null
+          ai_translate_preference: string | null
+          allow_automation: boolean | null
+          allow_event_invites_from: string | null
+          allow_external_link_unfurls: boolean | null
+          allow_friend_suggestions: boolean | null
+          allow_gift_messages: boolean | null
+          allow_nearby: boolean | null
+          allow_payment_requests_from: string | null
+          allow_polls_in_dms: boolean | null
+          allow_tips: boolean | null
+          animated_reactions: boolean | null
+          anonymous_in_groups: boolean | null
+          app_language: string | null
+          archive_on_swipe: boolean | null
+          auto_clear_media_days: number | null
+          auto_download_cellular: boolean | null
+          auto_download_wifi: boolean | null
+          auto_save_to_gallery: boolean | null
+          auto_signout_inactive_days: number | null
+          auto_status_after_inactive_minutes: number | null
+          auto_status_based_on_calendar: boolean | null
+          auto_status_in_call: boolean | null
+          availability_emoji: string | null
+          availability_expires_at: string | null
+          availability_message: string | null
+          availability_status: string | null
+          avatar_url: string | null
+          background_pack_id: string | null
+          backups_enabled: boolean | null
+          badges: string[] | null
+          bio: string | null
+          birthday: string | null
+          block_screenshots: boolean | null
+          bubble_style: string | null
+          business_category: string | null
+          business_hours: Json | null
+          cache_limit_mb: number | null
+          calendar_sync_enabled: boolean | null
+          call_auto_gain: boolean | null
+          call_camera_default: string | null
+          call_data_saver: boolean | null
+          call_echo_cancellation: boolean | null
+          call_low_light_enhance: boolean | null
+          call_max_duration_minutes: number | null
+          call_noise_suppression: boolean | null
+          call_p2p: string | null
+          call_portrait_mode: boolean | null
+          call_quality: string | null
+          call_record_consent_required: boolean | null
+          call_ringtone_choice: string | null
+          call_screen_blur: boolean | null
+          call_show_quality_stats: boolean | null
+          call_speaker_default: boolean | null
+          call_waiting_enabled: boolean | null
+          channel_default_notify: string | null
+          chat_density: string | null
+          clear_cache_on_logout: boolean | null
+          compact_inbox: boolean | null
+          company: string | null
+          composer_attach_default: string | null
+          composer_send_voice_on_hold: boolean | null
+          composer_show_attach_button: boolean | null
+          composer_show_emoji_picker: boolean | null
+          composer_show_gif_picker: boolean | null
+          composer_show_location: boolean | null
+          composer_show_mention_hints: boolean | null
+          composer_show_polls: boolean | null
+          composer_show_stickers_tab: boolean | null
+          composer_show_voice_button: boolean | null
+          compress_above_mb: number | null
+          confirm_send_large_group_threshold: number | null
+          cover_url: string | null
+          created_at: string | null
+          critical_alerts_enabled: boolean | null
+          custom_reactions_enabled: boolean | null
+          daily_activity_goal_minutes: number | null
+          dark_mode_pref: string | null
+          date_format: string | null
+          default_file_visibility: string | null
+          delete_after_view_default: boolean | null
+          delete_inactive_after_months: number | null
+          discover_region: string | null
+          discoverable_by_email: boolean | null
+          discoverable_by_phone: boolean | null
+          display_name: string | null
+          dnd_end_minute: number | null
+          dnd_start_minute: number | null
+          double_tap_emoji: string | null
+          drafts_retention_days: number | null
+          e2e_enabled: boolean | null
+          emoji_skin_tone: string | null
+          enter_to_send_on_web: boolean | null
+          exclude_from_indexing: boolean | null
+          first_day_of_week: number | null
+          font_pack_id: string | null
+          format_markdown: boolean | null
+          forward_secrecy_enabled: boolean | null
+          group_default_notify: string | null
+          haptic_on_failed_send: boolean | null
+          haptic_on_send: boolean | null
+          hide_forward_count: boolean | null
+          hide_from_search: boolean | null
+          hide_link_previews: boolean | null
+          hide_notification_preview: boolean | null
+          hide_online_status: boolean | null
+          hide_typing_indicator: boolean | null
+          holiday_calendar: string | null
+          id: string | null
+          in_call_until: string | null
+          interests: string[] | null
+          keep_originals: boolean | null
+          languages_spoken: string[] | null
+          last_backup_at: string | null
+          last_backup_size_bytes: number | null
+          last_seen: string | null
+          last_seen_to: string | null
+          live_status: Json | null
+          location_city: string | null
+          location_country: string | null
+          location_share_default: string | null
+          location_share_max_minutes: number | null
+          low_data_mode: boolean | null
+          mark_read_on_focus: boolean | null
+          mark_read_on_react: boolean | null
+          mark_read_on_reply: boolean | null
+          mark_read_on_scroll: boolean | null
+          mask_phone_in_calls: boolean | null
+          measurement_system: string | null
+          media_quality: string | null
+          message_tone_id: string | null
+          monthly_message_limit: number | null
+          muted_keywords: string | null
+          mutual_contacts_visible: boolean | null
+          notify_bundle_count_only: boolean | null
+          notify_during_call: boolean | null
+          notify_first_message_only: boolean | null
+          notify_group_summary: boolean | null
+          notify_in_app_sound: boolean | null
+          notify_in_app_vibration: boolean | null
+          notify_inline_reply: boolean | null
+          notify_led_color: string | null
+          notify_mention_keywords: string[] | null
+          notify_mentions_only: boolean | null
+          notify_only_priority_senders: boolean | null
+          notify_priority_keywords: string[] | null
+          notify_replies_only: boolean | null
+          notify_ringtone_volume: number | null
+          notify_show_avatar: boolean | null
+          notify_show_message_text: boolean | null
+          notify_show_sender_name: boolean | null
+          notify_silent_on_dnd: boolean | null
+          notify_smart_summary: boolean | null
+          notify_weekdays_only: boolean | null
+          number_format: string | null
+          occupation: string | null
+          onboarded_at: string | null
+          org_invite_email: string | null
+          own_availability_emoji: string | null
+          own_availability_message: string | null
+          own_availability_status: string | null
+          own_avatar_url: string | null
+          own_bio: string | null
+          own_birthday: string | null
+          own_last_seen: string | null
+          payment_currency: string | null
+          personalize_with_history: boolean | null
+          phone: string | null
+          play_send_sound: boolean | null
+          prefer_rtl_layout: boolean | null
+          preferred_currency: string | null
+          profile_emoji: string | null
+          profile_theme_color: string | null
+          profile_views_count: number | null
+          profile_views_visible: boolean | null
+          pronouns: string | null
+          push_priority: string | null
+          quick_reactions: string[] | null
+          reaction_count_visible: boolean | null
+          reaction_sound_effects: boolean | null
+          read_receipt_delay_seconds: number | null
+          relationship_status: string | null
+          require_contact_match: boolean | null
+          ringtone_id: string | null
+          save_voice_notes_to_files: boolean | null
+          school: string | null
+          sealed_sender_enabled: boolean | null
+          search_history_enabled: boolean | null
+          send_button_empty_action: string | null
+          send_typing_indicator: boolean | null
+          show_availability_to: string | null
+          show_bio_to: string | null
+          show_for_you_feed: boolean | null
+          show_in_people_you_may_know: boolean | null
+          show_last_seen: boolean | null
+          show_link_previews_inline: boolean | null
+          show_member_avatars_inline: boolean | null
+          show_others_last_seen: boolean | null
+          show_others_online: boolean | null
+          show_others_read_receipts: boolean | null
+          show_others_typing: boolean | null
+          show_phone_to: string | null
+          show_photo_to: string | null
+          show_read_receipts: boolean | null
+          show_story_gallery: boolean | null
+          show_timestamps_always: boolean | null
+          show_trending: boolean | null
+          show_unread_count_badge: boolean | null
+          silence_unknown_senders: boolean | null
+          snooze_until: string | null
+          social_links: Json | null
+          spelling_locale: string | null
+          status_text: string | null
+          storage_quota_mb: number | null
+          storage_used_mb: number | null
+          story_audience: string | null
+          super_reactions_enabled: boolean | null
+          swipe_left_action: string | null
+          swipe_right_action: string | null
+          sync_paused: boolean | null
+          sync_throttle_kbps: number | null
+          text_size: string | null
+          time_format: string | null
+          timezone: string | null
+          translate_incoming: boolean | null
+          updated_at: string | null
+          username: string | null
+          verified: boolean | null
+          verify_safety_numbers: boolean | null
+          video_caption_language: string | null
+          video_default_filter: string | null
+          video_default_virtual_bg: string | null
+          video_show_captions: boolean | null
+          voice_allow_clone: boolean | null
+          voice_auto_transcribe: boolean | null
+          voice_background_filter_strength: number | null
+          voice_clarity_boost: boolean | null
+          voice_playback_speed: number | null
+          voice_show_waveform: boolean | null
+          warn_on_key_change: boolean | null
+          website: string | null
+          who_can_add_to_groups: string | null
+          who_can_call_me: string | null
+          who_can_message: string | null
+          wifi_only_backups: boolean | null
+          wiki_default_role: string | null
+          work_days: number[] | null
+          work_hours_end: string | null
+          work_hours_start: string | null
+          workflow_quota: number | null
+          zodiac_sign: string | null
+        }
+        SetofOptions: {
+          from: "*"
+          to: "my_user"
+          isOneToOne: true
+          isSetofReturn: false
+        }
+      }
+      my_stories_in_view: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          mine: boolean
+          story_id: string
+        }[]
+      }
+      next_fire: {
+        Args: {
+          reminder: Database["public"]["Tables"]["recurring_reminders"]["Row"]
+        }
+        Returns: string
+      }
+      next_repeat: {
+        Args: { anchor: string; every: string; zone: string }
+        Returns: string
+      }
+      open_poll: {
+        Args: { p_poll_id: string }
+        Returns: {
+          allow_add_options: boolean
+          allow_multi: boolean
+          allow_revote: boolean
+          closed_at: string | null
+          closes_at: string | null
+          conversation_id: string
+          correct_option_id: string | null
+          creator_id: string
+          explanation: string | null
+          hide_results: boolean
+          id: string
+          is_anonymous: boolean
+          is_quiz: boolean
+          message_id: string
+          question: string
+          updated_at: string
+        }
+        SetofOptions: {
+          from: "*"
+          to: "polls"
+          isOneToOne: true
+          isSetofReturn: false
+        }
+      }
+      open_view_once: { Args: { msg: string }; Returns: undefined }
+      people_nearby: {
+        Args: { p_limit?: number; p_radius_km?: number }
+        Returns: {
+          avatar_url: string
+          display_name: string
+          distance_m: number
+          id: string
+          username: string
+        }[]
+      }
+      people_you_may_know: {
+        Args: { p_limit?: number }
+        Returns: {
+          avatar_url: string
+          display_name: string
+          has_number: boolean
+          id: string
+          mutual_contacts: number
+          mutual_groups: number
+          shared_interests: string[]
+          username: string
+          verified: boolean
+        }[]
+      }
+      pin_message: {
+        Args: { p_conversation_id: string; p_message_id: string }
+        Returns: undefined
+      }
+      poll_view: {
+        Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
+        Returns: Json
+      }
+      post_as_me: {
+        Args: { conversation: string; words: string }
+        Returns: string
+      }
+      post_refusal: {
+        Args: { conversation: string; sender: string }
+        Returns: string
+      }
+      profile_details: {
+        Args: { p_ids: string[] }
+        Returns: {
+          age: number
+          avatar_url: string
+          bio: string
+          id: string
+          last_seen: string
+        }[]
+      }
+      profile_mutuals: { Args: { p_user: string }; Returns: Json }
+      profile_phones: {
+        Args: { p_ids: string[] }
+        Returns: {
+          id: string
+          phone: string
+        }[]
+      }
+      profile_social: { Args: { p_user: string }; Returns: Json }
+      public_channels: {
+        Args: { before?: string; lim?: number }
+        Returns: {
+          created_at: string
+          description: string
+          id: string
+          is_subscribed: boolean
+          name: string
+          subscriber_count: number
+        }[]
+      }
+      purge_expired_messages: {
+        Args: Record<PropertyKey, never>
+        Returns: number
+      }
+      read_birthday: { Args: { p_text: string }; Returns: string }
+      record_age_rejection: {
+        Args: { p_dob: string; p_email: string }
+        Returns: undefined
+      }
+      refresh_live_statuses: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      refresh_previews: {
+        Args: { conversations: string[] }
+        Returns: undefined
+      }
+      remove_chat_pin: {
+        Args: { p_conversation: string; p_pin: string }
+        Returns: Json
+      }
+      resolve_dm: { Args: { other_user: string }; Returns: string }
+      revoke_device_session: { Args: { p_id: string }; Returns: undefined }
+      revoke_other_device_sessions: {
+        Args: { p_device_id: string }
+        Returns: number
+      }
+      search_my_messages: {
+        Args: { before?: string; kind?: string; lim?: number; q: string }
+        Returns: {
+          chat_title: string
+          content: string
+          conv_type: string
+          conversation_id: string
+          created_at: string
+          id: string
+          other_user_id: string
+          sender_id: string
+          sender_name: string
+        }[]
+      }
+      search_public_chats: {
+        Args: { lim?: number; q: string }
+        Returns: {
+          avatar_url: string
+          description: string
+          id: string
+          is_member: boolean
+          member_count: number
+          name: string
+          needs_approval: boolean
+          type: string
+        }[]
+      }
+      search_users: {
+        Args: { p_limit?: number; p_query: string }
+        Returns: {
+          avatar_url: string
+          display_name: string
+          id: string
+          username: string
+          verified: boolean
+        }[]
+      }
+      second_factor_owed: { Args: Record<PropertyKey, never>; Returns: boolean }
+      sees_photos_of: { Args: { p_user: string }; Returns: boolean }
+      sees_reserved_person: { Args: { p_user: string }; Returns: boolean }
+      send_checklist: {
+        Args: {
+          p_conversation_id: string
+          p_items: string[]
+          p_settings?: Json
+          p_title: string
+        }
+        Returns: Json
+      }
+      send_due_messages: { Args: { sender?: string }; Returns: number }
+      send_poll: {
+        Args: {
+          p_conversation_id: string
+          p_options: string[]
+          p_question: string
+          p_settings?: Json
+        }
+        Returns: Json
+      }
+      set_call_status: { Args: { p_active: boolean }; Returns: undefined }
+      set_chat_pin: {
+        Args: { p_conversation: string; p_current_pin?: string; p_pin: string }
+        Returns: Json
+      }
+      set_my_profile_private: {
+        Args: {
+          p_avatar_url?: string
+          p_bio?: string
+          p_birthday?: string
+          p_clear_birthday?: boolean
+        }
+        Returns: undefined
+      }
+      set_session_ttl: { Args: { p_days: number }; Returns: number }
+      set_story_gallery_hidden: {
+        Args: { p_hidden: boolean; p_story: string }
+        Returns: undefined
+      }
+      shared_media: {
+        Args: { p_conversation: string; p_kind: string }
+        Returns: {
+          alt_text: string | null
+          bookmarked: boolean
+          client_metadata: Json | null
+          content: string | null
+          conversation_id: string
+          created_at: string
+          delayed_until: string | null
+          edited_at: string | null
+          expire_after_read_seconds: number | null
+          expires_at: string | null
+          forward_count: number
+          forwarded_from: string | null
+          id: string
+          is_exclusive: boolean
+          is_forwarded: boolean
+          is_important: boolean
+          is_secret: boolean
+          is_system: boolean
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          parent_thread_id: string | null
+          reply_to_id: string | null
+          sender_id: string | null
+          subtype: string | null
+          thread_count: number
+          thread_root_id: string | null
+          view_once: boolean
+          view_once_opens: number
+        }[]
+        SetofOptions: {
+          from: "*"
+          to: "messages"
+          isOneToOne: false
+          isSetofReturn: true
+        }
+      }
+      shared_media_items: {
+        Args: {
+          p_before?: string
+          p_conversation: string
+          p_kind: string
+          p_limit?: number
+        }
+        Returns: {
+          content: string
+          created_at: string
+          id: string
+          media_name: string
+          media_type: string
+          media_url: string
+          sender_id: string
+        }[]
+      }
+      shared_media_months: {
+        Args: { p_conversation: string; p_kind: string; p_offset_min?: number }
+        Returns: {
+          items: number
+          month: string
+        }[]
+      }
+      shares_chat_with: { Args: { other: string }; Returns: boolean }
+      story_authors: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          close: boolean
+          user_id: string
+        }[]
+      }
+      story_gallery: {
+        Args: { p_before?: string; p_limit?: number; p_user: string }
+        Returns: {
+          allow_download: boolean
+          audience: string
+          created_at: string
+          gallery_hidden: boolean
+          id: string
+          media_type: string
+          media_url: string
+        }[]
+      }
+      story_poll_counts: {
+        Args: { p_poll: string }
+        Returns: {
+          option_index: number
+          votes: number
+        }[]
+      }
+      suspended: { Args: Record<PropertyKey, never>; Returns: boolean }
+      system_text: {
+        Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
+        Returns: string
+      }
+      texts: { Args: { list: string[] }; Returns: string[] }
+      time_zone: { Args: { name: string }; Returns: string }
+      toggle_checklist_item: {
+        Args: { p_done: boolean; p_item_id: string }
+        Returns: Json
+      }
+      touch_checklist: { Args: { p_checklist_id: string }; Returns: Json }
+      touch_poll: { Args: { p_poll_id: string }; Returns: Json }
+      track_ad_event: {
+        Args: { p_ad: string; p_kind: string }
+        Returns: undefined
+      }
+      try_chat_pin: {
+        Args: { p_conversation: string; p_pin: string }
+        Returns: Json
+      }
+      unpin_all_messages: {
+        Args: { p_conversation_id: string }
+        Returns: undefined
+      }
+      unpin_message: {
+        Args: { p_conversation_id: string; p_message_id: string }
+        Returns: undefined
+      }
+      update_nearby_location: {
+        Args: { p_lat: number; p_lng: number }
+        Returns: undefined
+      }
+      use_saved_reply: { Args: { p_id: string }; Returns: undefined }
+      verify_chat_pin: {
+        Args: { p_conversation: string; p_pin: string }
+        Returns: Json
+      }
+      view_once_seen_at: {
+        Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
+        Returns: string
+      }
+      vote_poll: {
+        Args: { p_option_ids: string[]; p_poll_id: string }
+        Returns: Json
+      }
+    }
+    Enums: {
+      [_ in never]: never
+    }
+    CompositeTypes: {
+      [_ in never]: never
+    }
+  }
+}
+
+type DatabaseWithoutInternals = Omit<Database, "__InternalSupabase">
+
+type DefaultSchema = DatabaseWithoutInternals[Extract<keyof Database, "public">]
+
+export type Tables<
+  DefaultSchemaTableNameOrOptions extends
+    | keyof (DefaultSchema["Tables"] & DefaultSchema["Views"])
+    | { schema: keyof DatabaseWithoutInternals },
+  TableName extends (DefaultSchemaTableNameOrOptions extends {
+    schema: keyof DatabaseWithoutInternals
+  }
+    ? keyof (DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Tables"] &
+        DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Views"])
+    : never) = never,
+> = DefaultSchemaTableNameOrOptions extends {
+  schema: keyof DatabaseWithoutInternals
+}
+  ? (DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Tables"] &
+      DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Views"])[TableName] extends {
+      Row: infer R
+    }
+    ? R
+    : never
+  : DefaultSchemaTableNameOrOptions extends keyof (DefaultSchema["Tables"] &
+        DefaultSchema["Views"])
+    ? (DefaultSchema["Tables"] &
+        DefaultSchema["Views"])[DefaultSchemaTableNameOrOptions] extends {
+        Row: infer R
+      }
+      ? R
+      : never
+    : never
+
+export type TablesInsert<
+  DefaultSchemaTableNameOrOptions extends
+    | keyof DefaultSchema["Tables"]
+    | { schema: keyof DatabaseWithoutInternals },
+  TableName extends (DefaultSchemaTableNameOrOptions extends {
+    schema: keyof DatabaseWithoutInternals
+  }
+    ? keyof DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Tables"]
+    : never) = never,
+> = DefaultSchemaTableNameOrOptions extends {
+  schema: keyof DatabaseWithoutInternals
+}
+  ? DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Tables"][TableName] extends {
+      Insert: infer I
+    }
+    ? I
+    : never
+  : DefaultSchemaTableNameOrOptions extends keyof DefaultSchema["Tables"]
+    ? DefaultSchema["Tables"][DefaultSchemaTableNameOrOptions] extends {
+        Insert: infer I
+      }
+      ? I
+      : never
+    : never
+
+export type TablesUpdate<
+  DefaultSchemaTableNameOrOptions extends
+    | keyof DefaultSchema["Tables"]
+    | { schema: keyof DatabaseWithoutInternals },
+  TableName extends (DefaultSchemaTableNameOrOptions extends {
+    schema: keyof DatabaseWithoutInternals
+  }
+    ? keyof DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Tables"]
+    : never) = never,
+> = DefaultSchemaTableNameOrOptions extends {
+  schema: keyof DatabaseWithoutInternals
+}
+  ? DatabaseWithoutInternals[DefaultSchemaTableNameOrOptions["schema"]]["Tables"][TableName] extends {
+      Update: infer U
+    }
+    ? U
+    : never
+  : DefaultSchemaTableNameOrOptions extends keyof DefaultSchema["Tables"]
+    ? DefaultSchema["Tables"][DefaultSchemaTableNameOrOptions] extends {
+        Update: infer U
+      }
+      ? U
+      : never
+    : never
+
+export type Enums<
+  DefaultSchemaEnumNameOrOptions extends
+    | keyof DefaultSchema["Enums"]
+    | { schema: keyof DatabaseWithoutInternals },
+  EnumName extends (DefaultSchemaEnumNameOrOptions extends {
+    schema: keyof DatabaseWithoutInternals
+  }
+    ? keyof DatabaseWithoutInternals[DefaultSchemaEnumNameOrOptions["schema"]]["Enums"]
+    : never) = never,
+> = DefaultSchemaEnumNameOrOptions extends {
+  schema: keyof DatabaseWithoutInternals
+}
+  ? DatabaseWithoutInternals[DefaultSchemaEnumNameOrOptions["schema"]]["Enums"][EnumName]
+  : DefaultSchemaEnumNameOrOptions extends keyof DefaultSchema["Enums"]
+    ? DefaultSchema["Enums"][DefaultSchemaEnumNameOrOptions]
+    : never
+
+export type CompositeTypes<
+  PublicCompositeTypeNameOrOptions extends
+    | keyof DefaultSchema["CompositeTypes"]
+    | { schema: keyof DatabaseWithoutInternals },
+  CompositeTypeName extends (PublicCompositeTypeNameOrOptions extends {
+    schema: keyof DatabaseWithoutInternals
+  }
+    ? keyof DatabaseWithoutInternals[PublicCompositeTypeNameOrOptions["schema"]]["CompositeTypes"]
+    : never) = never,
+> = PublicCompositeTypeNameOrOptions extends {
+  schema: keyof DatabaseWithoutInternals
+}
+  ? DatabaseWithoutInternals[PublicCompositeTypeNameOrOptions["schema"]]["CompositeTypes"][CompositeTypeName]
+  : PublicCompositeTypeNameOrOptions extends keyof DefaultSchema["CompositeTypes"]
+    ? DefaultSchema["CompositeTypes"][PublicCompositeTypeNameOrOptions]
+    : never
+
+export const Constants = {
+  public: {
+    Enums: {},
+  },
+} as const
