@@ -169,8 +169,6 @@ async function openPglite(folder: string | undefined, { from }: Snapshot = {}): 
       createQueryCompiler: () => new PostgresQueryCompiler(),
     },
   });
-  const withContext = connection.withContext.bind(connection);
-  connection.withContext = (vars, run, options) => turns.run(() => withContext(vars, run, options));
   const runInTransaction = connection.runInTransaction.bind(connection);
   connection.runInTransaction = (run) => turns.run(() => runInTransaction(run));
 

@@ -1,0 +1,89 @@
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createAdaptorServer } from '@hono/node-server';
+import { Hono } from 'hono';
+import { ApiError, claimsOf, type Keys, makeKeys } from './access.ts';
+import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
+import { attachRealtime } from './realtime/index.ts';
+import { createRest } from './rest.ts';
+
+export interface BackendOptions extends DatabaseOptions {
+  /** 0 takes any free port. */
+  port?: number;
+  /** Who may reach it: this machine only, unless told otherwise. */
+  host?: string;
+  keys?: Keys;
+}
+
+export interface Backend {
+  url: string;
+  keys: Keys;
+  database: Database;
+  httpServer: Server;
+  stop(): Promise<void>;
+}
+
+const allowedHeaders =
+  'authorization, apikey, content-type, cache-control, prefer, x-client-info, x-upsert, x-region, x-metadata, ' +
+  'accept-profile, content-profile, range, range-unit, accept, x-supabase-api-version, if-none-match';
+const exposedHeaders =
+  'Date, Content-Range, Content-Location, Content-Length, Preference-Applied, ETag, X-Supabase-Api-Version';
+
+/** Starts everything that the app talks to, at one address. */
+export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
+  const { port = 0, host = '127.0.0.1', keys = makeKeys() } = options;
+  const database = await openDatabase(options);
+  const rest = await createRest(database, keys);
+
+  const app = new Hono();
+  app.use(async (context, next) => {
+    if (context.req.method === 'OPTIONS') {
+      return context.body(null, 204, {
+        'Access-Control-Allow-Origin': '*',
+        'Access-Control-Allow-Methods': 'GET, HEAD, POST, PUT, PATCH, DELETE, OPTIONS',
+        'Access-Control-Allow-Headers':
+          context.req.header('Access-Control-Request-Headers') ?? allowedHeaders,
+        'Access-Control-Max-Age': '86400',
+      });
+    }
+    await next();
+    context.res.headers.set('Access-Control-Allow-Origin', '*');
+    context.res.headers.set('Access-Control-Expose-Headers', exposedHeaders);
+  });
+  app.onError((error, context) => {
+    if (error instanceof ApiError) {
+      const { status, code, message } = error;
+      return context.json({ code, message }, status as 400);
+    }
+    console.error(error);
+    return context.json({ code: 'unexpected_failure', message: 'Something went wrong on the server.' }, 500);
+  });
+  app.all('/rest/v1/*', (context) => rest(context.req.raw));
+
+  const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;
+  const realtime = await attachRealtime({
+    httpServer,
+    database,
+    verifyToken: (token) => claimsOf(token, keys),
+  });
+  app.all('/realtime/v1/api/*', (context) => realtime.fetch(context.req.raw));
+  await new Promise<void>((resolve, reject) => {
+    httpServer.once('error', reject);
+    httpServer.listen(port, host, resolve);
+  });
+  const { port: taken } = httpServer.address() as AddressInfo;
+  const name = host === '0.0.0.0' || host === '::' ? 'localhost' : host;
+
+  return {
+    url: `http://${name}:${taken}`,
+    keys,
+    database,
+    httpServer,
+    async stop() {
+      await realtime.stop();
+      httpServer.closeAllConnections();
+      await new Promise((resolve) => httpServer.close(resolve));
+      await database.close();
+    },
+  };
+}

@@ -1,0 +1,83 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { PGlite } from '@electric-sql/pglite';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import type { Database } from '@/lib/database.types';
+import { signToken } from '../server/access.ts';
+import { startBackend as start } from '../server/backend.ts';
+import { openDatabase, schemaHash } from '../server/database.ts';
+
+export type Client = SupabaseClient<Database>;
+
+/** Somebody with an account, signed in. */
+export interface Person {
+  id: string;
+  username: string;
+  /** A client with this person's rights. */
+  client: Client;
+}
+
+const cache = join(import.meta.dirname, '../node_modules/.cache/vantiro');
+
+/** A database with all migrations applied, dumped once for each state of the migrations: starts much quicker. */
+async function migratedDatabase(): Promise<Blob> {
+  const file = join(cache, `${schemaHash()}.tar`);
+  if (!existsSync(file)) {
+    mkdirSync(cache, { recursive: true });
+    const database = await openDatabase();
+    const dump = await (database.connection.driver as PGlite).dumpDataDir('none');
+    await database.close();
+    const unfinished = `${file}.${process.pid}`;
+    writeFileSync(unfinished, Buffer.from(await dump.arrayBuffer()));
+    renameSync(unfinished, file);
+  }
+  return new Blob([readFileSync(file)]);
+}
+
+/**
+ * The whole backend in memory, with a few people in it. Start one for each test file:
+ *
+ * ```ts
+ * const backend = await startBackend();
+ * afterAll(backend.stop);
+ * const { anna, ben, stranger, admin, sql } = backend;
+ * ```
+ *
+ * `stranger` has an account and knows nobody, `visitor` isn't signed in, `admin` passes all policies
+ * (functions and scripts work like that), and `sql` runs SQL as the database's owner, for fixtures.
+ */
+export async function startBackend() {
+  const backend = await start({ from: await migratedDatabase() });
+  const { url, keys, database } = backend;
+  const options = { auth: { persistSession: false, autoRefreshToken: false } };
+
+  /** Adds a person and signs them in. */
+  async function person(username: string, metadata: Record<string, unknown> = {}): Promise<Person> {
+    const id = randomUUID();
+    const email = `${username}@example.com`;
+    await database.query(
+      `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)`,
+      [id, email, JSON.stringify({ username, display_name: username, ...metadata })],
+    );
+    const exp = Math.floor(Date.now() / 1000) + 3600;
+    const token = signToken({ sub: id, email, role: 'authenticated', aal: 'aal1', exp }, keys.tokenSecret);
+    const client: Client = createClient(url, keys.publishable, {
+      ...options,
+      global: { headers: { Authorization: `Bearer ${token}` } },
+    });
+    client.realtime.accessToken = async () => token;
+    return { id, username, client };
+  }
+
+  return {
+    ...backend,
+    person,
+    anna: await person('anna'),
+    ben: await person('ben'),
+    stranger: await person('stranger'),
+    visitor: createClient(url, keys.publishable, options) as Client,
+    admin: createClient(url, keys.secret, options) as Client,
+    sql: database.query,
+  };
+}
