@@ -1,0 +1,183 @@
+import type { IncomingMessage, Server } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { WebSocketServer } from 'ws';
+import type { Claims, Database } from '../database.ts';
+import { openChanges } from './changes.ts';
+import { everything, type Rights, viewerOf } from './channel.ts';
+import { type Connection, type Host, serveConnection } from './connection.ts';
+import type { Broadcast } from './protocol.ts';
+import { openRooms } from './rooms.ts';
+
+export interface RealtimeOptions {
+  httpServer: Server;
+  database: Database;
+  /** The claims of a token or secret key; throws when it isn't valid. */
+  verifyToken: (token: string) => Claims | Promise<Claims>;
+}
+
+export interface Realtime {
+  /** Answers `/realtime/v1/api/…`: broadcasts sent without a socket. */
+  fetch(request: Request): Promise<Response>;
+  stop(): Promise<void>;
+}
+
+const maxFrameBytes = 3 * 1024 * 1024;
+/** Clients send a heartbeat every 25 seconds. */
+const silenceAllowed = 60_000;
+const sweepEvery = 15_000;
+
+/** Live events at `/realtime/v1`: row changes, broadcasts and presence, as supabase-js speaks them. */
+export async function attachRealtime({
+  httpServer,
+  database,
+  verifyToken,
+}: RealtimeOptions): Promise<Realtime> {
+  const changes = await openChanges(database);
+  const rooms = openRooms();
+  const connections = new Set<Connection>();
+
+  const host: Host = {
+    changes,
+    rooms,
+    async readToken(token) {
+      // Signing out leaves the client with its public key.
+      if (token.startsWith('sb_publishable_')) return { role: 'anon' };
+      try {
+        return await verifyToken(token);
+      } catch (error) {
+        const late = secondsSinceExpiry(token);
+        if (late !== null) throw new Error(`InvalidJWTExpiration: Token has expired ${late} seconds ago`);
+        throw new Error(`JwtSignatureError: ${error instanceof Error ? error.message : error}`);
+      }
+    },
+    async rightsIn(name, claims) {
+      const [row] = await database.query<{ rights: Rights }>(
+        'select realtime_host.channel_rights($1, $2::text::jsonb) as rights',
+        [name, JSON.stringify(claims)],
+      );
+      return row!.rights;
+    },
+  };
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: maxFrameBytes });
+  const upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
+    if (pathname !== '/realtime/v1/websocket') {
+      if (httpServer.listenerCount('upgrade') === 1) socket.destroy();
+      return;
+    }
+    const apiKey = searchParams.get('apikey');
+    if (!apiKey) return void socket.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n');
+    sockets.handleUpgrade(request, socket, head, (client) => {
+      const version = searchParams.get('vsn') === '2.0.0' ? '2.0.0' : '1.0.0';
+      const connection = serveConnection(client, version, apiKey, host);
+      connections.add(connection);
+      client.on('close', () => connections.delete(connection));
+    });
+  };
+  httpServer.on('upgrade', upgrade);
+
+  let sweeping = false;
+  const sweep = setInterval(async () => {
+    for (const connection of connections)
+      if (connection.isSilent(Date.now() - silenceAllowed)) connection.terminate();
+    if (sweeping) return;
+    sweeping = true;
+    // One after the other, so that live messages get their turn in between.
+    for (const connection of connections)
+      await connection
+        .checkRights()
+        .catch((error) => console.error('The rights in a channel could not be checked.', error));
+    sweeping = false;
+  }, sweepEvery);
+
+  // `realtime.send` leaves the broadcast in realtime.messages; what was sent before this start is past.
+  await database.query(`delete from realtime.messages where event is not null`);
+  const stopHearing = await database.listen('realtime_send', async (id) => {
+    const [sent] = await database.query<{ topic: string; event: string; content: string; private: boolean }>(
+      `delete from realtime.messages where id = $1::text::uuid
+       returning topic, event, coalesce(payload, '{}')::text as content, private`,
+      [id],
+    );
+    if (!sent) return;
+    const { topic: name, event, content, private: isPrivate } = sent;
+    rooms.broadcast({ name, isPrivate }, { event, content: Buffer.from(content), json: true });
+  });
+
+  async function send(claims: Claims, name: string, isPrivate: boolean, broadcast: Broadcast) {
+    const rights = isPrivate ? await host.rightsIn(name, viewerOf(claims).claims) : everything;
+    if (rights.sends.includes('broadcast')) rooms.broadcast({ name, isPrivate }, broadcast);
+    return rights.sends.includes('broadcast');
+  }
+
+  return {
+    async fetch(request) {
+      const { pathname, searchParams } = new URL(request.url);
+      const problem = (status: number, error: string) => Response.json({ error }, { status });
+      const [, single, event] = pathname.match(/\/api\/broadcast\/([^/]+)\/events\/([^/]+)$/) ?? [];
+      if (request.method !== 'POST' || (!single && !pathname.endsWith('/api/broadcast')))
+        return problem(404, 'Not found');
+      const token =
+        request.headers.get('authorization')?.replace(/^Bearer\s+/i, '') ||
+        request.headers.get('apikey') ||
+        searchParams.get('apikey');
+      const claims = await host.readToken(token ?? '').catch(() => null);
+      if (!claims) return problem(401, 'Unauthorized');
+      const content = Buffer.from(await request.arrayBuffer());
+      if (content.length > maxFrameBytes) return problem(413, 'Payload too large');
+
+      if (single) {
+        if ([...searchParams.keys()].some((key) => key.startsWith('persist')))
+          return problem(400, 'Broadcasts are not stored here.');
+        const json = !request.headers.get('content-type')?.includes('octet-stream');
+        if (json && !isJson(content.toString())) return problem(422, 'The payload is not valid JSON.');
+        const isPrivate = searchParams.get('private') === 'true';
+        const message = { event: decodeURIComponent(event!), content, json };
+        const sent = await send(claims, decodeURIComponent(single), isPrivate, message);
+        return sent ? new Response(null, { status: 202 }) : problem(403, 'Unauthorized');
+      }
+
+      const messages = isJson(content.toString()) ? JSON.parse(content.toString())?.messages : null;
+      if (!Array.isArray(messages) || messages.some((message) => !message?.topic || !message?.event))
+        return problem(422, 'Every message needs topic and event.');
+      for (const { topic, event, payload, private: isPrivate } of messages) {
+        const message = {
+          event: String(event),
+          content: Buffer.from(JSON.stringify(payload ?? {})),
+          json: true,
+        };
+        await send(claims, String(topic), isPrivate === true, message);
+      }
+      return new Response(null, { status: 202 });
+    },
+
+    async stop() {
+      clearInterval(sweep);
+      httpServer.off('upgrade', upgrade);
+      for (const connection of connections) connection.end(1012, 'The server restarts.');
+      await changes.close();
+      await stopHearing();
+      for (const connection of connections) connection.terminate();
+    },
+  };
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** How long a token has been out of date; null when that isn't what is wrong with it. */
+function secondsSinceExpiry(token: string): number | null {
+  try {
+    const { exp } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString());
+    const late = Math.floor(Date.now() / 1000 - exp);
+    return late >= 0 ? late : null;
+  } catch {
+    return null;
+  }
+}
