@@ -5,7 +5,7 @@ const keyOf = (file: string) => file.replace(/\.[tj]sx?$/, '');
 /** Every route file of the app by its key, such as "./(app)/chat/[id]". A screen loads when it is asked for. */
 export const ctx = Object.assign(
   (key: string): unknown => {
-    const file = routeFiles.keys().find((name) => keyOf(name) === key);
+    const file = routeFiles.keys().find((name: string) => keyOf(name) === key);
     if (!file) throw new Error(`There is no route "${key}".`);
     return routeFiles(file);
   },

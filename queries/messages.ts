@@ -91,10 +91,16 @@ const EXPIRY = 'expires_at, expire_after_read_seconds';
 
 /** Everything a bubble shows, then what older databases can answer. */
 const COLUMNS = [
-  `${BASICS}, ${EXPIRY}, forwarded_from, view_once, viewed_at:view_once_seen_at, view_once_opens, thread_count, forward_count, is_system, subtype, alt_text, client_metadata, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, view_once, ${NAMES}), reactions(emoji, user_id, is_super, created_at), ${POLL}`,
+  `${BASICS}, ${EXPIRY}, forwarded_from, view_once, view_once_seen_at, view_once_opens, thread_count, forward_count, is_system, subtype, alt_text, client_metadata, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, view_once, ${NAMES}), reactions(emoji, user_id, is_super, created_at), ${POLL}`,
   `${BASICS}, ${EXPIRY}, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, ${NAMES}), reactions(emoji, user_id), ${POLL}`,
   BASICS,
 ];
+
+/** The database works this column out for each reader, and the embedded backend can't rename such a one. */
+type PageRow = Omit<MessageRow, 'viewed_at'> & { view_once_seen_at?: string | null };
+
+const toMessage = ({ view_once_seen_at, ...message }: PageRow): MessageRow =>
+  view_once_seen_at === undefined ? message : { ...message, viewed_at: view_once_seen_at };
 
 const notExpired = () => `expires_at.is.null,expires_at.gt.${new Date().toISOString()}`;
 
@@ -119,7 +125,7 @@ export async function getMessages(
     if (columns !== BASICS) page.or(notExpired());
     if (before) page.lte('created_at', before);
     const { data, error } = await page;
-    answer = { data: (data as unknown as MessageRow[] | null)?.reverse() ?? null, error };
+    answer = { data: (data as unknown as PageRow[] | null)?.map(toMessage).reverse() ?? null, error };
     if (!isMissingColumn(error)) break;
   }
   return answer;
@@ -417,6 +423,9 @@ export async function deleteMessagesForEveryone(
   }
   return { data: gone, count: gone.length, error: null };
 }
+
+/** Deletes the messages of everybody whose time has come. */
+export const purgeExpiredMessages = async () => supabase.rpc('purge_expired_messages');
 
 export const deleteAllMessagesFrom = async (conversationId: string, senderId: string) =>
   supabase

@@ -4,17 +4,31 @@ import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import LockScreen from '@/components/shell/LockScreen';
+import OfflineNotice from '@/components/shell/OfflineNotice';
+import ScreenSecurityGuard from '@/components/shell/ScreenSecurityGuard';
 import SplashScreen from '@/components/shell/SplashScreen';
+import StatusBarSync from '@/components/shell/StatusBarSync';
+import SuspendedScreen from '@/components/shell/SuspendedScreen';
+import { useAppLock } from '@/components/shell/useAppLock';
 import { useAppStart } from '@/components/shell/useAppStart';
+import { useGates } from '@/components/shell/useGates';
 import { useStartRoute } from '@/components/shell/useStartRoute';
 import { ActionSheetProvider } from '@/components/ui/ActionSheet';
 import { PrefsProvider } from '@/components/ui/PrefsProvider';
 import { ToastProvider } from '@/components/ui/Toast';
 import { ThemeProvider } from '@/lib/theme';
+import { holdSplash } from '@/platform/splash';
 
+holdSplash();
+
+/** The outermost frame: it starts the app, knows who is there, and keeps the gates in front of the screens. */
 export default function RootLayout() {
-  const start = useAppStart();
-  if (!start.ready) {
+  const lock = useAppLock();
+  const { ban, onAuthEvent } = useGates(lock.locked || lock.away);
+  const { known, session, onboarded } = useAppStart(onAuthEvent);
+
+  if (!known || !lock.known) {
     return (
       <GestureHandlerRootView style={styles.fill}>
         <StatusBar style="light" />
@@ -30,7 +44,12 @@ export default function RootLayout() {
             <PrefsProvider>
               <ToastProvider>
                 <ActionSheetProvider>
-                  <Screens {...start} />
+                  <StatusBarSync />
+                  <ScreenSecurityGuard />
+                  <Screens signedIn={session !== null} onboarded={onboarded} />
+                  <OfflineNotice />
+                  <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
+                  {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
                 </ActionSheetProvider>
               </ToastProvider>
             </PrefsProvider>
@@ -41,8 +60,8 @@ export default function RootLayout() {
   );
 }
 
-function Screens({ session, onboarded }: ReturnType<typeof useAppStart>) {
-  useStartRoute(session !== null, onboarded);
+function Screens({ signedIn, onboarded }: { signedIn: boolean; onboarded: boolean }) {
+  useStartRoute(signedIn, onboarded);
   return <Slot />;
 }
 

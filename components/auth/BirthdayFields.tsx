@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, Text, type TextInputInstance, View } from 'react-native';
-import { TextField } from '@/components/ui/TextField';
+import { AuthField } from '@/components/auth/AuthField';
 import { space, type } from '@/lib/theme';
 
 type Birthday = { day: string; month: string; year: string };
@@ -19,7 +19,7 @@ export function BirthdayFields({ onChange, ...value }: Props) {
       <Text style={styles.label}>Date of birth (you must be 18+)</Text>
       <View style={styles.row}>
         {parts.map((part, index) => (
-          <TextField
+          <AuthField
             key={part.key}
             ref={(field) => {
               fields.current[index] = field;

@@ -3,7 +3,12 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import BackButtonHandler from '@/components/shell/BackButtonHandler';
 import BottomTabBar from '@/components/shell/BottomTabBar';
+import { ModerationNotice } from '@/components/shell/ModerationNotice';
+import { PageTipsHost } from '@/components/shell/PageTipsHost';
 import { namedScreens, sharedOptions } from '@/components/shell/stackScreens';
+import { TermsGate } from '@/components/shell/TermsGate';
+import { UpdateHost } from '@/components/shell/UpdateHost';
+import { WhatsNewHost } from '@/components/shell/WhatsNew';
 import { usePendingNavigation } from '@/lib/navigation';
 import { useTheme } from '@/lib/theme';
 
@@ -32,6 +37,11 @@ export default function AppLayout() {
         </Stack>
       </View>
       <BottomTabBar />
+      <PageTipsHost />
+      <UpdateHost />
+      <WhatsNewHost />
+      <ModerationNotice />
+      <TermsGate />
     </View>
   );
 }

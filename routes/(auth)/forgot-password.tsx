@@ -1,9 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
+import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
 import { useBusy } from '@/components/auth/useBusy';
 import { Button } from '@/components/ui/Button';
-import { TextField } from '@/components/ui/TextField';
 import { resetPassword } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 
@@ -41,7 +41,7 @@ export default function ForgotPasswordScreen() {
         <Button label="Back to sign in" onPress={() => router.replace('/(auth)/login')} />
       ) : (
         <>
-          <TextField
+          <AuthField
             placeholder="Email"
             value={email}
             onChangeText={setEmail}

@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { Keyboard, type TextInputInstance } from 'react-native';
+import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthLink, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
 import { BrandBlock } from '@/components/auth/Brand';
 import { useBusy } from '@/components/auth/useBusy';
 import { LegalOverlay } from '@/components/legal/LegalOverlay';
 import { Button } from '@/components/ui/Button';
-import { TextField } from '@/components/ui/TextField';
 import { resetPassword, signIn } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 
@@ -46,7 +46,7 @@ export default function LoginScreen() {
       <AuthPage>
         <BrandBlock mark={96} name={34} />
         <AuthHeading title="Welcome back" />
-        <TextField
+        <AuthField
           placeholder="Email"
           value={email}
           onChangeText={setEmail}
@@ -58,7 +58,7 @@ export default function LoginScreen() {
           submitBehavior="submit"
           onSubmitEditing={() => passwordField.current?.focus()}
         />
-        <TextField
+        <AuthField
           ref={passwordField}
           placeholder="Password"
           secure

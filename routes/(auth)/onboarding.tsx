@@ -68,6 +68,8 @@ export default function OnboardingScreen() {
       <ScrollView
         ref={list}
         horizontal
+        style={styles.slides}
+        contentContainerStyle={styles.row}
         pagingEnabled
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={16}
@@ -117,7 +119,15 @@ export default function OnboardingScreen() {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: theme.dark },
-  slide: { alignItems: 'center', justifyContent: 'center', paddingHorizontal: space.xl, gap: space.l },
+  slides: { flex: 1 },
+  row: { minHeight: '100%' },
+  slide: {
+    flexGrow: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.xl,
+    gap: space.l,
+  },
   ring: { width: 200, height: 200, borderRadius: radius.full, padding: 10, marginBottom: space.l },
   disc: { flex: 1, borderRadius: radius.full, alignItems: 'center', justifyContent: 'center' },
   title: { fontSize: 40, lineHeight: 48, fontWeight: '800', color: theme.white },

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthLink, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
 import { useBusy } from '@/components/auth/useBusy';
 import { Button } from '@/components/ui/Button';
-import { TextField } from '@/components/ui/TextField';
 import { sendPhoneOtp, verifyPhoneOtp } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 
@@ -43,7 +43,7 @@ export default function PhoneAuthScreen() {
             title="Sign in with phone"
             text="We'll text you a verification code. Standard rates may apply."
           />
-          <TextField
+          <AuthField
             key="phone"
             placeholder="+1 555 123 4567"
             value={phone}
@@ -58,7 +58,7 @@ export default function PhoneAuthScreen() {
       ) : (
         <>
           <AuthHeading title="Enter the code" text={`We sent a code to ${phone}.`} />
-          <TextField
+          <AuthField
             key="code"
             placeholder="123456"
             value={code}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
+import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
 import { BirthdayFields } from '@/components/auth/BirthdayFields';
 import { BrandBlock } from '@/components/auth/Brand';
@@ -7,7 +8,6 @@ import { ConsentRow, type LegalSlug } from '@/components/auth/ConsentRow';
 import { useBusy } from '@/components/auth/useBusy';
 import { LegalOverlay } from '@/components/legal/LegalOverlay';
 import { Button } from '@/components/ui/Button';
-import { TextField } from '@/components/ui/TextField';
 import { recordAgeRejection, signUp } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 import { LEGAL_VERSION } from '@/lib/legal';
@@ -63,7 +63,7 @@ export default function SignUpScreen() {
       <AuthPage>
         <BrandBlock mark={84} name={30} />
         <AuthHeading title="Create your account" />
-        <TextField
+        <AuthField
           placeholder="Username (optional)"
           value={form.username}
           onChangeText={(username) => change({ username })}
@@ -71,7 +71,7 @@ export default function SignUpScreen() {
           autoCorrect={false}
           autoComplete="username-new"
         />
-        <TextField
+        <AuthField
           placeholder="Email"
           value={form.email}
           onChangeText={(email) => change({ email })}
@@ -80,7 +80,7 @@ export default function SignUpScreen() {
           keyboardType="email-address"
           autoComplete="email"
         />
-        <TextField
+        <AuthField
           placeholder="Password"
           secure
           value={form.password}
@@ -88,7 +88,7 @@ export default function SignUpScreen() {
           autoCapitalize="none"
           autoComplete="new-password"
         />
-        <TextField
+        <AuthField
           placeholder="Confirm password"
           secure
           value={form.confirmation}

@@ -1,0 +1,73 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, Text } from 'react-native';
+import { LegalOverlay } from '@/components/legal/LegalOverlay';
+import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
+import { useDockSession } from '@/lib/callDock';
+import { useTurn } from '@/lib/pageTips';
+import { myUserId } from '@/lib/session';
+import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { acknowledgeWarnings, getUnseenWarnings, type Warning } from '@/queries/safety';
+
+/** Warnings from the team. They stay until the person has confirmed them. */
+export function ModerationNotice() {
+  const colors = useSurfaceColors();
+  const { session } = useDockSession();
+  const [warnings, setWarnings] = useState<Warning[]>([]);
+  const [reading, setReading] = useState(false);
+  const [shown, setShown] = useState(false);
+  const myTurn = useTurn('warning', warnings.length > 0 && (shown || !session));
+  const visible = myTurn && !session;
+
+  useEffect(() => {
+    let gone = false;
+    const load = async () => {
+      const me = await myUserId();
+      const unseen = me ? await getUnseenWarnings(me) : [];
+      if (!gone) setWarnings(unseen);
+    };
+    load().catch(() => {});
+    return () => {
+      gone = true;
+    };
+  }, []);
+  useEffect(() => {
+    if (visible) setShown(true); // a call that comes now hides it without giving up its turn
+  }, [visible]);
+
+  const close = () => {
+    acknowledgeWarnings(warnings.map(({ id }) => id)).then(undefined, () => {});
+    setWarnings([]);
+  };
+
+  return (
+    <>
+      <DialogLayer visible={visible && !reading} onDismiss={() => {}}>
+        <DialogCard style={styles.card}>
+          <Ionicons name="warning" size={40} color={theme.danger} style={styles.icon} />
+          <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+            A warning from the Vantiro team
+          </Text>
+          <ScrollView style={styles.reasons}>
+            {warnings.map(({ id, reason }) => (
+              <Text key={id} style={[styles.reason, { color: colors.subtle }]}>
+                {reason?.trim() || 'Something you did broke our Community Guidelines.'}
+              </Text>
+            ))}
+          </ScrollView>
+          <DialogButton label="Read the Community Guidelines" onPress={() => setReading(true)} />
+          <DialogButton kind="primary" label="I understand" onPress={close} />
+        </DialogCard>
+      </DialogLayer>
+      {reading && <LegalOverlay slug="guidelines" onClose={() => setReading(false)} />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.m },
+  icon: { alignSelf: 'center' },
+  title: { ...type.title, fontWeight: '700', textAlign: 'center' },
+  reasons: { maxHeight: 220 },
+  reason: { ...type.body, marginBottom: space.s },
+});

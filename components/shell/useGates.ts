@@ -1,0 +1,62 @@
+import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
+import { useEffect, useRef, useState } from 'react';
+import { type Ban, banWatch } from '@/lib/banWatch';
+import { navigateWhenReady } from '@/lib/navigation';
+import { pageTips } from '@/lib/pageTips';
+import { myUserId } from '@/lib/session';
+import { runSessionJobs, runSignInJobs } from '@/lib/startJobs';
+import { onSuspensionSignal } from '@/lib/suspension';
+import { watchAppState } from '@/platform/appState';
+
+async function findBan() {
+  const userId = await myUserId();
+  if (!userId) return { ban: null, known: true };
+  const { getActiveGlobalBan } = await import('@/queries/safety');
+  return getActiveGlobalBan(userId);
+}
+
+/** Page tips and other overlays wait while a gate is closed. */
+function useHold(key: string, on: boolean) {
+  useEffect(() => {
+    pageTips.hold(key, on);
+    return () => pageTips.hold(key, false);
+  }, [key, on]);
+}
+
+/** What stands between a signed-in person and the app, beside the lock: a suspension. */
+export function useGates(covered: boolean) {
+  const [ban, setBan] = useState<Ban | null>(null);
+  const bans = useRef<ReturnType<typeof banWatch>>(undefined);
+
+  useEffect(() => {
+    const watch = banWatch({ findBan, onBan: setBan });
+    bans.current = watch;
+    watch.check(true);
+    const stopSignals = onSuspensionSignal(() => watch.check());
+    const stopPhases = watchAppState((phase) => phase === 'active' && watch.check());
+    return () => {
+      stopSignals();
+      stopPhases();
+      watch.stop();
+    };
+  }, []);
+
+  useHold('app-lock', covered);
+  useHold('suspended', ban !== null);
+
+  const onAuthEvent = (event: AuthChangeEvent, session: Session | null) => {
+    if (event === 'PASSWORD_RECOVERY') {
+      navigateWhenReady({ pathname: '/(app)/settings/account', params: { reset: '1' } });
+    }
+    if (event === 'SIGNED_OUT') bans.current?.clear();
+    if (!session) return;
+    // The account service waits for its listeners, and these jobs need the account service.
+    setTimeout(() => {
+      if (event === 'SIGNED_IN') runSignInJobs();
+      if (event === 'SIGNED_IN' || event === 'MFA_CHALLENGE_VERIFIED') bans.current?.check(true);
+      runSessionJobs();
+    }, 0);
+  };
+
+  return { ban, onAuthEvent };
+}
