@@ -1,0 +1,256 @@
+import { createContext, type ReactNode, useContext, useState } from 'react';
+import { createStore, type StoreApi, useStore } from 'zustand';
+import { peekChatLook } from '@/lib/chatLook';
+import { type OutboxItem, outboxFor } from '@/lib/outbox';
+import { peekMyUserId } from '@/lib/session';
+import type { MessageRow } from '@/queries/messages';
+import type { ChatPin } from '@/queries/pins';
+
+/** What the route hands over; all but the id may be missing. */
+export type ChatParams = {
+  id: string;
+  title?: string;
+  otherUserId?: string;
+  convType?: string;
+  msg?: string;
+};
+
+/** A message of the open chat. `expiresAtLocal` is its end by this phone's clock. */
+export type ChatMessage = MessageRow & { expiresAtLocal?: number };
+
+export type ChatMemberBrief = {
+  id: string;
+  username: string;
+  display_name: string | null;
+  avatar_url: string | null;
+  role: string;
+};
+
+export type ChatPolicy = {
+  allow_member_to_pin: boolean;
+  subscribers_visible: boolean;
+  mod_required_for_first_post: boolean;
+  restrict_saving: boolean;
+  created_by: string | null;
+};
+
+/** Where my unread messages begin. */
+export type UnreadAnchor = { since: string; firstAt: string; count: number };
+
+export type PartnerStatus = { emoji: string | null; message: string | null; status: string | null };
+
+/** A photo or video on its way up. */
+export type PendingUpload = {
+  id: string;
+  uri: string;
+  kind: 'image' | 'video';
+  caption: string;
+  createdAt: string;
+  /** 0 to 1. */
+  progress: number;
+  viewOnce: boolean;
+  failed?: string;
+};
+
+/** All that the screen of one open chat holds. Its pieces read what they need through `useChat`. */
+export type ChatState = {
+  conversationId: string;
+  otherUserId: string | null;
+  me: string;
+  title: string;
+  isChannel: boolean;
+  /** As the route named it; "saved" tells the private notes from a group. */
+  convType: string | null;
+
+  /** Oldest first. */
+  messages: ChatMessage[];
+  loaded: boolean;
+  showLoader: boolean;
+  firstPageIn: boolean;
+  hasOlder: boolean;
+  loadFailed: boolean;
+  hiddenIds: ReadonlySet<string>;
+  starredIds: ReadonlySet<string>;
+  mutedSenders: ReadonlySet<string>;
+  uploads: PendingUpload[];
+  outbox: OutboxItem[];
+
+  canPostInChannel: boolean;
+  adminsOnlyPost: boolean;
+  isAdmin: boolean;
+  composerKnown: boolean;
+  subscriberCount: number;
+  memberCount: number;
+  description: string | null;
+  chatAvatar: string | null;
+  policy: ChatPolicy;
+  slowModeSeconds: number;
+  disappearingSeconds: number | null;
+  wallpaperId: string | null;
+  visuals: {
+    theme_color: string | null;
+    background_image_url: string | null;
+    bubble_radius: number | null;
+  };
+  welcomeMessage: string | null;
+  rules: string | null;
+  showRulesBanner: boolean;
+  members: ChatMemberBrief[];
+  /** Tags by user id. */
+  memberTags: Record<string, string>;
+  scheduledCount: number;
+  pins: ChatPin[];
+
+  partnerAvatar: string | null;
+  partnerLastSeen: string | null;
+  partnerStatus: PartnerStatus;
+  partnerOnline: boolean;
+  partnerRefuses: boolean;
+  partnerAllows: { polls: boolean; tips: boolean; gifts: boolean };
+  partnerLastRead: string | null;
+  /** Names of those who are writing now. */
+  typing: string[];
+
+  unread: UnreadAnchor | null;
+  readTracking: 'pending' | 'tracking' | 'off';
+  readSettings: { receipts: boolean; onFocus: boolean; delaySeconds: number };
+  atBottom: boolean;
+  newCount: number;
+  hideForwardCount: boolean;
+  focused: boolean;
+
+  /** What the composer and the actions share. */
+  replyTo: ChatMessage | null;
+  editing: ChatMessage | null;
+  highlightedId: string | null;
+  selecting: boolean;
+  selectedIds: ReadonlySet<string>;
+  searchOpen: boolean;
+  searchText: string;
+  /** The message whose action sheet is open. */
+  actionsFor: ChatMessage | null;
+};
+
+export type ChatStore = StoreApi<ChatState>;
+
+const NO_STATUS: PartnerStatus = { emoji: null, message: null, status: null };
+
+export const DEFAULT_POLICY: ChatPolicy = {
+  allow_member_to_pin: false,
+  subscribers_visible: true,
+  mod_required_for_first_post: false,
+  restrict_saving: false,
+  created_by: null,
+};
+
+const namesTitle = (title?: string): title is string => !!title && title !== 'Chat';
+
+/** The first paint: everything that is known without asking anybody. */
+export function createChatStore(params: ChatParams, messages: ChatMessage[] = []): ChatStore {
+  const look = peekChatLook(params.id);
+  const otherUserId = params.otherUserId || null;
+  return createStore<ChatState>(() => ({
+    conversationId: params.id,
+    otherUserId,
+    me: peekMyUserId() ?? '',
+    title: namesTitle(params.title) ? params.title : (look?.title ?? params.title ?? ''),
+    isChannel: params.convType === 'channel',
+    convType: params.convType ?? null,
+    messages,
+    loaded: messages.length > 0,
+    showLoader: false,
+    firstPageIn: false,
+    hasOlder: true,
+    loadFailed: false,
+    hiddenIds: new Set(),
+    starredIds: new Set(),
+    mutedSenders: new Set(),
+    uploads: [],
+    outbox: outboxFor(params.id),
+    canPostInChannel: look?.composer?.canPostInChannel ?? false,
+    adminsOnlyPost: look?.composer?.adminsOnlyPost ?? false,
+    isAdmin: look?.composer?.isAdmin ?? false,
+    composerKnown: !!otherUserId || !!look?.composer,
+    subscriberCount: 0,
+    memberCount: 0,
+    description: look?.description ?? null,
+    chatAvatar: otherUserId ? null : (look?.avatarUrl ?? null),
+    policy: DEFAULT_POLICY,
+    slowModeSeconds: 0,
+    disappearingSeconds: null,
+    wallpaperId: look?.wallpaperId ?? null,
+    visuals: look?.visuals ?? { theme_color: null, background_image_url: null, bubble_radius: null },
+    welcomeMessage: null,
+    rules: null,
+    showRulesBanner: false,
+    members: [],
+    memberTags: {},
+    scheduledCount: 0,
+    pins: look?.pinned ? [look.pinned] : [],
+    partnerAvatar: otherUserId ? (look?.avatarUrl ?? null) : null,
+    partnerLastSeen: look?.lastSeen ?? null,
+    partnerStatus: NO_STATUS,
+    partnerOnline: false,
+    partnerRefuses: false,
+    partnerAllows: { polls: true, tips: true, gifts: true },
+    partnerLastRead: look?.partnerLastRead ?? null,
+    typing: [],
+    unread: null,
+    readTracking: 'pending',
+    readSettings: { receipts: true, onFocus: true, delaySeconds: 0 },
+    atBottom: true,
+    newCount: 0,
+    hideForwardCount: false,
+    focused: true,
+    replyTo: null,
+    editing: null,
+    highlightedId: null,
+    selecting: false,
+    selectedIds: new Set(),
+    searchOpen: false,
+    searchText: '',
+    actionsFor: null,
+  }));
+}
+
+/** Neither a direct message nor a channel: groups and the private notes. */
+export const isGroupLike = (chat: ChatState) => !chat.otherUserId && !chat.isChannel;
+
+export const mayWrite = (chat: ChatState) =>
+  chat.composerKnown &&
+  !(isGroupLike(chat) && chat.adminsOnlyPost && !chat.isAdmin) &&
+  !(chat.isChannel && !chat.canPostInChannel) &&
+  !chat.partnerRefuses;
+
+/** Others' messages stay in this chat: no copying, saving or forwarding. */
+export const isProtected = (chat: ChatState) =>
+  chat.policy.restrict_saving && (!!chat.otherUserId || !chat.isAdmin);
+
+/** The kind that clearing and deleting ask for. */
+export const kindOf = (chat: ChatState): 'dm' | 'channel' | 'saved' | 'group' =>
+  chat.otherUserId ? 'dm' : chat.isChannel ? 'channel' : chat.convType === 'saved' ? 'saved' : 'group';
+
+const ChatContext = createContext<ChatStore | null>(null);
+
+export function ChatProvider({ store, children }: { store: ChatStore; children: ReactNode }) {
+  return <ChatContext.Provider value={store}>{children}</ChatContext.Provider>;
+}
+
+/** The store itself, for callbacks that read or change the chat without redrawing. */
+export function useChatStore(): ChatStore {
+  const store = useContext(ChatContext);
+  if (!store) throw new Error('This piece belongs inside a chat screen.');
+  return store;
+}
+
+/** One part of the open chat; redraws when that part changes. */
+export const useChat = <Part,>(pick: (chat: ChatState) => Part): Part => useStore(useChatStore(), pick);
+
+/** One store for as long as the screen shows one chat. */
+export function useNewChatStore(params: ChatParams, messages?: () => ChatMessage[]): ChatStore {
+  const [held, setHeld] = useState(() => ({ id: params.id, store: createChatStore(params, messages?.()) }));
+  if (held.id === params.id) return held.store;
+  const next = { id: params.id, store: createChatStore(params, messages?.()) };
+  setHeld(next);
+  return next.store;
+}
