@@ -52,9 +52,9 @@ async function remind({ at, allDay, text, messageId }: WrittenDate) {
   }
   const { error } = await createReminder(data.user.id, {
     title: snippet(text),
-    dueAt: due,
-    targetKind: messageId ? 'message' : undefined,
-    targetId: messageId,
+    due_at: due,
+    target_kind: messageId ? 'message' : null,
+    target_id: messageId,
   });
   if (error) return showAlert('Could not set the reminder', friendlyError(error.message));
   success();
