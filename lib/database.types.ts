@@ -531,7 +531,7 @@ export type Database = {
           emoji?: string | null
           id?: string
           name: string
-          position: number
+          position?: number
           user_id?: string
         }
         Update: {
@@ -820,22 +820,11 @@ export type Database = {
       }
       conv_members: {
         Row: {
-          added_by: string | null
-          archived_at: string | null
-          cleared_at: string | null
           conversation_id: string
-          folder_id: string | null
           joined_at: string
-          last_mention_at: string | null
           last_read_at: string | null
-          marked_unread: boolean
-          muted_until: string | null
-          pinned_at: string | null
-          removed_at: string | null
           role: string
-          seen_at: string | null
           user_id: string
-          wallpaper: string | null
         }
         Insert: {
           added_by?: string | null
@@ -965,14 +954,11 @@ export type Database = {
           description: string | null
           disable_member_invites: boolean | null
           disappearing_after_seconds: number | null
-          dm_pair: string | null
           file_visibility: string | null
           font_family: string | null
           group_visibility: string | null
           id: string
           invite_slug: string | null
-          invite_token: string | null
-          invite_token_created_at: string | null
           invite_token_expires_at: string | null
           is_public: boolean
           join_requires_approval: boolean | null
@@ -1822,7 +1808,6 @@ export type Database = {
       }
       mfa_recovery_codes: {
         Row: {
-          code_hash: string
           created_at: string
           id: string
           used_at: string | null
@@ -2008,6 +1993,40 @@ export type Database = {
           },
         ]
       }
+      paid_posts: {
+        Row: {
+          body: string | null
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          message_id: string
+          price: number
+        }
+        Insert: {
+          body?: string | null
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          message_id: string
+          price: number
+        }
+        Update: {
+          body?: string | null
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          message_id?: string
+          price?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "paid_posts_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       pinned_messages: {
         Row: {
           conversation_id: string
@@ -2133,9 +2152,7 @@ export type Database = {
           closed_at: string | null
           closes_at: string | null
           conversation_id: string
-          correct_option_id: string | null
           creator_id: string
-          explanation: string | null
           hide_results: boolean
           id: string
           is_anonymous: boolean
@@ -2205,6 +2222,43 @@ export type Database = {
             foreignKeyName: "polls_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      post_unlocks: {
+        Row: {
+          id: string
+          message_id: string
+          paid_coins: number
+          unlocked_at: string
+          user_id: string
+        }
+        Insert: {
+          id?: string
+          message_id: string
+          paid_coins: number
+          unlocked_at?: string
+          user_id: string
+        }
+        Update: {
+          id?: string
+          message_id?: string
+          paid_coins?: number
+          unlocked_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "post_unlocks_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "post_unlocks_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
             referencedColumns: ["id"]
           },
         ]
@@ -2289,8 +2343,6 @@ export type Database = {
       }
       reactions: {
         Row: {
-          author_id: string | null
-          conversation_id: string
           created_at: string
           emoji: string
           id: string
@@ -2300,7 +2352,7 @@ export type Database = {
         }
         Insert: {
           author_id?: string | null
-          conversation_id: string
+          conversation_id?: string | null
           created_at?: string
           emoji: string
           id?: string
@@ -2310,7 +2362,7 @@ export type Database = {
         }
         Update: {
           author_id?: string | null
-          conversation_id?: string
+          conversation_id?: string | null
           created_at?: string
           emoji?: string
           id?: string
@@ -3308,9 +3360,6 @@ export type Database = {
       user_pin_codes: {
         Row: {
           conversation_id: string
-          failed_tries: number
-          locked_until: string | null
-          pin_hash: string
           user_id: string
         }
         Insert: {
@@ -3649,275 +3698,55 @@ export type Database = {
       }
       users: {
         Row: {
-          a11y_always_show_captions: boolean
-          a11y_caption_size: string
-          a11y_color_palette: string
-          a11y_high_contrast: boolean
-          a11y_larger_touch_targets: boolean
-          a11y_reduce_motion: boolean
-          a11y_reduce_transparency: boolean
-          a11y_screen_reader_hints: boolean
-          a11y_speak_incoming: boolean
-          a11y_voice_control: boolean
-          accent_color_pref: string | null
-          account_status: string
-          active_org_id: string | null
-          active_theme_id: string | null
-          ai_auto_summarize_threads: boolean
-          ai_communication_style: string | null
-          ai_features_enabled: boolean
-          ai_monthly_token_quota: number
-          ai_smart_replies: boolean
-          ai_tone_preset: string
-          ai_translate_preference: string | null
-          allow_automation: boolean
           allow_event_invites_from: string
-          allow_external_link_unfurls: boolean
-          allow_friend_suggestions: boolean
           allow_gift_messages: boolean
-          allow_nearby: boolean
           allow_payment_requests_from: string
           allow_polls_in_dms: boolean
           allow_tips: boolean
-          animated_reactions: boolean
-          anonymous_in_groups: boolean
-          app_language: string
-          archive_on_swipe: boolean
-          auto_clear_media_days: number
-          auto_download_cellular: boolean
-          auto_download_wifi: boolean
-          auto_save_to_gallery: boolean
-          auto_signout_inactive_days: number | null
-          auto_status_after_inactive_minutes: number
-          auto_status_based_on_calendar: boolean
-          auto_status_in_call: boolean
           availability_emoji: string | null
-          availability_expires_at: string | null
           availability_message: string | null
           availability_status: string
           avatar_url: string | null
-          background_pack_id: string | null
-          backups_enabled: boolean
           badges: string[]
           bio: string | null
           birthday: string | null
-          block_screenshots: boolean
-          bubble_style: string
           business_category: string | null
           business_hours: Json | null
-          cache_limit_mb: number
-          calendar_sync_enabled: boolean
-          call_auto_gain: boolean
-          call_camera_default: string
-          call_data_saver: boolean
-          call_echo_cancellation: boolean
-          call_low_light_enhance: boolean
-          call_max_duration_minutes: number
-          call_noise_suppression: boolean
-          call_p2p: string
-          call_portrait_mode: boolean
-          call_quality: string
-          call_record_consent_required: boolean
-          call_ringtone_choice: string
-          call_screen_blur: boolean
-          call_show_quality_stats: boolean
-          call_speaker_default: boolean
-          call_waiting_enabled: boolean
-          channel_default_notify: string
-          chat_density: string
-          clear_cache_on_logout: boolean
-          compact_inbox: boolean
           company: string | null
-          composer_attach_default: string
-          composer_send_voice_on_hold: boolean
-          composer_show_attach_button: boolean
-          composer_show_emoji_picker: boolean
-          composer_show_gif_picker: boolean
-          composer_show_location: boolean
-          composer_show_mention_hints: boolean
-          composer_show_polls: boolean
-          composer_show_stickers_tab: boolean
-          composer_show_voice_button: boolean
-          compress_above_mb: number
-          confirm_send_large_group_threshold: number
           cover_url: string | null
           created_at: string
-          critical_alerts_enabled: boolean
-          custom_reactions_enabled: boolean
-          daily_activity_goal_minutes: number
-          dark_mode_pref: string
-          date_format: string
-          default_file_visibility: string
-          delete_after_view_default: boolean
-          delete_inactive_after_months: number | null
-          discover_region: string | null
-          discoverable_by_email: boolean
-          discoverable_by_phone: boolean
           display_name: string | null
-          dnd_end_minute: number | null
-          dnd_start_minute: number | null
-          double_tap_emoji: string
-          drafts_retention_days: number
-          e2e_enabled: boolean
-          emoji_skin_tone: string
-          enter_to_send_on_web: boolean
-          exclude_from_indexing: boolean
-          first_day_of_week: number
-          font_pack_id: string | null
-          format_markdown: boolean
-          forward_secrecy_enabled: boolean
-          group_default_notify: string
-          haptic_on_failed_send: boolean
-          haptic_on_send: boolean
-          hide_forward_count: boolean
           hide_from_search: boolean
-          hide_link_previews: boolean
-          hide_notification_preview: boolean
-          hide_online_status: boolean
-          hide_typing_indicator: boolean
-          holiday_calendar: string | null
           id: string
-          in_call_until: string | null
           interests: string[]
-          keep_originals: boolean
           languages_spoken: string[]
-          last_backup_at: string | null
-          last_backup_size_bytes: number | null
           last_seen: string | null
           last_seen_to: string
           live_status: Json | null
           location_city: string | null
           location_country: string | null
-          location_share_default: string
-          location_share_max_minutes: number
-          low_data_mode: boolean
-          mark_read_on_focus: boolean
-          mark_read_on_react: boolean
-          mark_read_on_reply: boolean
-          mark_read_on_scroll: boolean
-          mask_phone_in_calls: boolean
-          measurement_system: string
-          media_quality: string
-          message_tone_id: string
-          monthly_message_limit: number
-          muted_keywords: string
-          mutual_contacts_visible: boolean
-          notify_bundle_count_only: boolean
-          notify_during_call: boolean
-          notify_first_message_only: boolean
-          notify_group_summary: boolean
-          notify_in_app_sound: boolean
-          notify_in_app_vibration: boolean
-          notify_inline_reply: boolean
-          notify_led_color: string | null
-          notify_mention_keywords: string[]
-          notify_mentions_only: boolean
-          notify_only_priority_senders: boolean
-          notify_priority_keywords: string[]
-          notify_replies_only: boolean
-          notify_ringtone_volume: number
-          notify_show_avatar: boolean
-          notify_show_message_text: boolean
-          notify_show_sender_name: boolean
-          notify_silent_on_dnd: boolean
-          notify_smart_summary: boolean
-          notify_weekdays_only: boolean
-          number_format: string
           occupation: string | null
           onboarded_at: string | null
-          org_invite_email: string | null
-          own_availability_emoji: string | null
-          own_availability_message: string | null
-          own_availability_status: string | null
-          own_avatar_url: string | null
-          own_bio: string | null
-          own_birthday: string | null
-          own_last_seen: string | null
-          payment_currency: string
-          personalize_with_history: boolean
-          phone: string | null
-          play_send_sound: boolean
-          prefer_rtl_layout: boolean
-          preferred_currency: string
           profile_emoji: string | null
           profile_theme_color: string | null
           profile_views_count: number
-          profile_views_visible: boolean
           pronouns: string | null
-          push_priority: string
-          quick_reactions: string[]
-          reaction_count_visible: boolean
-          reaction_sound_effects: boolean
-          read_receipt_delay_seconds: number
           relationship_status: string | null
-          require_contact_match: boolean
-          ringtone_id: string
-          save_voice_notes_to_files: boolean
           school: string | null
-          sealed_sender_enabled: boolean
-          search_history_enabled: boolean
-          send_button_empty_action: string
-          send_typing_indicator: boolean
           show_availability_to: string
           show_bio_to: string
-          show_for_you_feed: boolean
-          show_in_people_you_may_know: boolean
           show_last_seen: boolean
-          show_link_previews_inline: boolean
-          show_member_avatars_inline: boolean
-          show_others_last_seen: boolean
-          show_others_online: boolean
-          show_others_read_receipts: boolean
-          show_others_typing: boolean
           show_phone_to: string
           show_photo_to: string
-          show_read_receipts: boolean
           show_story_gallery: boolean
-          show_timestamps_always: boolean
-          show_trending: boolean
-          show_unread_count_badge: boolean
-          silence_unknown_senders: boolean
-          snooze_until: string | null
           social_links: NonNullable<Json>
-          spelling_locale: string | null
           status_text: string
-          storage_quota_mb: number
-          storage_used_mb: number
-          story_audience: string
-          super_reactions_enabled: boolean
-          swipe_left_action: string
-          swipe_right_action: string
-          sync_paused: boolean
-          sync_throttle_kbps: number
-          text_size: string
-          time_format: string
-          timezone: string | null
-          translate_incoming: boolean
-          updated_at: string
           username: string | null
           verified: boolean
-          verify_safety_numbers: boolean
-          video_caption_language: string | null
-          video_default_filter: string | null
-          video_default_virtual_bg: string | null
-          video_show_captions: boolean
-          voice_allow_clone: boolean
-          voice_auto_transcribe: boolean
-          voice_background_filter_strength: number
-          voice_clarity_boost: boolean
-          voice_playback_speed: number
-          voice_show_waveform: boolean
-          warn_on_key_change: boolean
           website: string | null
           who_can_add_to_groups: string
           who_can_call_me: string
           who_can_message: string
-          wifi_only_backups: boolean
-          wiki_default_role: string
-          work_days: number[]
-          work_hours_end: string | null
-          work_hours_start: string | null
-          workflow_quota: number
           zodiac_sign: string | null
           live_status_of: Json | null
         }
@@ -4997,6 +4826,7 @@ export type Database = {
         }
         Returns: undefined
       }
+      archive_empty_chats: { Args: Record<PropertyKey, never>; Returns: number }
       are_blocked: { Args: { a: string; b: string }; Returns: boolean }
       auth_session_ended: { Args: Record<PropertyKey, never>; Returns: boolean }
       banned_from: {
@@ -5059,9 +4889,25 @@ export type Database = {
       close_poll: { Args: { p_poll_id: string }; Returns: Json }
       containing: { Args: { words: string }; Returns: string }
       conversation_member_count: { Args: { conv_id: string }; Returns: number }
+      create_paid_post: {
+        Args: {
+          p_body: string
+          p_conversation: string
+          p_media_name?: string
+          p_media_type?: string
+          p_media_url?: string
+          p_price?: number
+          p_teaser: string
+        }
+        Returns: string
+      }
       delete_chat_for_everyone: { Args: { conv: string }; Returns: undefined }
       delete_chat_for_me: { Args: { conv: string }; Returns: undefined }
       delete_gallery_story: { Args: { p_story: string }; Returns: undefined }
+      delete_my_account: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       discover_for_you: {
         Args: { p_limit?: number }
         Returns: {
@@ -5113,6 +4959,10 @@ export type Database = {
       }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
       forget_old_areas: { Args: Record<PropertyKey, never>; Returns: undefined }
+      forget_view_once_media: {
+        Args: Record<PropertyKey, never>
+        Returns: number
+      }
       get_checklists_for_messages: {
         Args: { p_message_ids: string[] }
         Returns: Json
@@ -5130,6 +4980,7 @@ export type Database = {
         }[]
       }
       get_or_create_dm: { Args: { other_user: string }; Returns: string }
+      get_paid_post: { Args: { p_message: string }; Returns: Json }
       get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
       has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
       i_share_chat_with: { Args: { p_user: string }; Returns: boolean }
@@ -5556,6 +5407,7 @@ export type Database = {
         }
         Returns: string
       }
+      next_folder_place: { Args: Record<PropertyKey, never>; Returns: number }
       next_repeat: {
         Args: { anchor: string; every: string; zone: string }
         Returns: string
@@ -5684,6 +5536,10 @@ export type Database = {
       revoke_other_device_sessions: {
         Args: { p_device_id: string }
         Returns: number
+      }
+      run_scheduled_jobs: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
       }
       search_my_messages: {
         Args: { before?: string; kind?: string; lim?: number; q: string }
@@ -5874,6 +5730,10 @@ export type Database = {
       try_chat_pin: {
         Args: { p_conversation: string; p_pin: string }
         Returns: Json
+      }
+      unlock_post: {
+        Args: { p_expected_price: number; p_message: string }
+        Returns: undefined
       }
       unpin_all_messages: {
         Args: { p_conversation_id: string }

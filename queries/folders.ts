@@ -69,7 +69,7 @@ export async function getMyFolders(me: string): Promise<ChatFolder[]> {
 export const createFolder = async (me: string, name: string, emoji: string | null = null) =>
   supabase
     .from('chat_folders')
-    .insert({ user_id: me, name: name.trim(), ...(emoji && { emoji }) } as never)
+    .insert({ user_id: me, name: name.trim(), ...(emoji && { emoji }) })
     .select('id, name, position')
     .single();
 

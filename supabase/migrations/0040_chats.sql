@@ -269,6 +269,14 @@ as $$
 $$;
 grant execute on function public.may_ask_to_join(uuid) to authenticated;
 
+create function public.next_folder_place() returns integer
+language sql volatile security definer set search_path = ''
+as $$ select coalesce(max(f.position) + 1, 0) from public.chat_folders f where f.user_id = auth.uid() $$;
+comment on function public.next_folder_place() is
+  'A new folder comes last: two with the same place could never be put in another order.';
+grant execute on function public.next_folder_place() to authenticated;
+alter table public.chat_folders alter column position set default public.next_folder_place();
+
 -- Rules
 
 alter table public.chat_folders enable row level security;
@@ -662,18 +670,5 @@ comment on function public.guard_conversation() is
   'Who may change which setting. A refusal is an error, so that no screen takes it for success.';
 create trigger guard_conversation before update on public.conversations
   for each row execute function public.guard_conversation();
-
--- A new folder comes last: two with the same place could never be put in another order.
-create function public.place_folder() returns trigger
-language plpgsql security definer set search_path = ''
-as $$
-begin
-  new.position := coalesce(
-    new.position, (select max(f.position) + 1 from public.chat_folders f where f.user_id = new.user_id), 0
-  );
-  return new;
-end $$;
-create trigger place_folder before insert on public.chat_folders
-  for each row execute function public.place_folder();
 
 alter publication supabase_realtime add table public.conversations, public.conv_members;

@@ -42,6 +42,7 @@ create index messages_of_sender on public.messages (sender_id, created_at desc);
 create index on public.messages (reply_to_id) where reply_to_id is not null;
 create index on public.messages (parent_thread_id, created_at) where parent_thread_id is not null;
 create index on public.messages (expires_at) where expires_at is not null;
+create index on public.messages (id) where view_once and media_url is not null;
 create index messages_read_timers on public.messages (conversation_id, created_at)
   where expire_after_read_seconds is not null and expires_at is null;
 create index messages_text on public.messages using gin (content extensions.gin_trgm_ops);
@@ -81,7 +82,7 @@ create table public.reactions (
   is_super boolean not null default false,
   created_at timestamptz not null default clock_timestamp(),
   -- Copied from the message, for the rules and the list of chats.
-  conversation_id uuid not null,
+  conversation_id uuid,
   author_id uuid,
   -- A live removal tells the key and nothing else, and the app must know which reaction went.
   primary key (message_id, user_id, emoji)
@@ -434,7 +435,7 @@ create function public.keep_edit() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  if auth.uid() is not null and public.is_closed_dm(old.conversation_id) then
+  if public.is_closed_dm(old.conversation_id) then
     raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
   end if;
   new.edited_at := clock_timestamp();
@@ -445,7 +446,7 @@ begin
 end $$;
 comment on function public.keep_edit() is 'Dates an edit and keeps the text as it was.';
 create trigger keep_edit before update of content, edited_at, media_url on public.messages
-  for each row execute function public.keep_edit();
+  for each row when (auth.uid() is not null) execute function public.keep_edit();
 
 create function public.refresh_previews(conversations uuid[]) returns void
 language sql security definer set search_path = ''

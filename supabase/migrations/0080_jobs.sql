@@ -1,0 +1,86 @@
+-- What happens by itself, once a minute: hosted by pg_cron, embedded by a ticker of the server.
+
+create function public.forget_view_once_media() returns integer
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  seen public.messages;
+  forgotten integer := 0;
+begin
+  -- The hosted storage wants to be told that rows go without their file service.
+  perform set_config('storage.allow_delete_query', 'true', true);
+  for seen in
+    select m.* from public.messages m
+    where m.view_once and m.media_url is not null and m.view_once_opens > 0
+      and m.view_once_opens >= (
+        select count(*) from public.conv_members c
+        where c.conversation_id = m.conversation_id and c.user_id is distinct from m.sender_id
+      )
+      -- Whoever opened it last may still be looking.
+      and not exists (
+        select from public.view_once_openings o
+        where o.message_id = m.id and o.opened_at > now() - interval '10 minutes'
+      )
+    for update of m skip locked
+  loop
+    -- Only from the sender's own folder: an address in a message proves nothing about whose file it is.
+    delete from storage.objects o
+      where o.bucket_id = 'chat-media' and o.name like seen.sender_id || '/%'
+        and seen.media_url like '%/chat-media/' || o.name;
+    update public.messages set media_url = null where id = seen.id;
+    forgotten := forgotten + 1;
+  end loop;
+  return forgotten;
+end $$;
+comment on function public.forget_view_once_media() is
+  'When everybody has used their one look, the file and its address go.';
+
+create function public.archive_empty_chats() returns integer
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  archived integer;
+begin
+  -- Direct and saved chats whose people are gone can be opened by nobody any more.
+  delete from public.conversations c where c.type in ('dm', 'saved') and c.created_at < now() - interval '1 day'
+    and not exists (select from public.conv_members m where m.conversation_id = c.id);
+  -- Leaving writes a message, so the newest one tells since when a group stands empty.
+  update public.conversations c set archived_at = now()
+    where c.archived_at is null and c.archive_when_empty_days > 0
+      and coalesce(c.last_message_at, c.created_at) < now() - make_interval(days => c.archive_when_empty_days)
+      and not exists (select from public.conv_members m where m.conversation_id = c.id);
+  get diagnostics archived = row_count;
+  return archived;
+end $$;
+
+create function public.run_scheduled_jobs() returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  job text;
+  jobs text[] := array['send_due_messages', 'fire_reminders', 'purge_expired_messages', 'forget_view_once_media'];
+begin
+  -- What needn't be exact runs once an hour.
+  if extract(minute from now()) = 0 then
+    jobs := jobs || array['archive_empty_chats', 'end_inactive_sessions', 'forget_old_areas'];
+  end if;
+  jobs := jobs || array['refresh_live_statuses'];
+  foreach job in array jobs loop
+    begin
+      execute format('select public.%I()', job);
+    exception when others then
+      -- One job that fails must not keep the others from running.
+      raise warning 'Scheduled job % failed: %', job, sqlerrm;
+    end;
+  end loop;
+end $$;
+comment on function public.run_scheduled_jobs() is 'Everything that is done once a minute.';
+grant execute on function public.run_scheduled_jobs() to service_role;
+
+do $$
+begin
+  if exists (select from pg_available_extensions where name = 'pg_cron') then
+    create extension if not exists pg_cron;
+    perform cron.schedule('scheduled-jobs', '* * * * *', 'select public.run_scheduled_jobs()');
+  end if;
+end $$;
