@@ -218,7 +218,9 @@ export const isOurMedia = (address?: string | null): boolean => !!address?.start
 /** Lets the backend keep its own copy of a picture from the web. */
 export async function imageFromLink(address: string): Promise<{ url: string | null; error: string | null }> {
   const { data, error } = await supabase.functions.invoke('image-from-link', { body: { url: address } });
-  if (!error && data?.url) return { url: data.url, error: null };
+  // The backend may know itself by another name than this phone does.
+  const path = String(data?.url ?? '').split('/storage/v1/object/public/')[1];
+  if (!error && path) return { url: PUBLIC_OBJECTS + path, error: null };
   const reply = await (error?.context as Response | undefined)?.json?.().catch(() => null);
   const text = typeof reply?.error === 'string' && reply.error;
   return { url: null, error: text || "Couldn't use that picture. Try another link." };
