@@ -169,7 +169,7 @@ export interface UserStoreOptions<T> {
 /** A value that belongs to the signed-in person. It is empty again as soon as somebody else is. */
 export function userStore<T>({ initial, key, revive }: UserStoreOptions<T>): UserStore<T> {
   let value = initial();
-  let loading: Promise<T> | undefined;
+  let loading: Promise<void> | undefined;
   /** Whether the value is newer than what the phone holds, or was read from there. */
   let read = false;
   let wanted = false;
@@ -205,10 +205,11 @@ export function userStore<T>({ initial, key, revive }: UserStoreOptions<T>): Use
       store.set(change(value));
       return value;
     },
-    load() {
+    async load() {
       wanted = true;
       loading ??= readPhone();
-      return loading;
+      await loading;
+      return value;
     },
     subscribe(listener) {
       listeners.add(listener);
@@ -216,18 +217,17 @@ export function userStore<T>({ initial, key, revive }: UserStoreOptions<T>): Use
     },
   };
 
-  async function readPhone(): Promise<T> {
-    if (!key) return value;
+  async function readPhone() {
+    if (!key) return;
     const mine = reign;
     const text = await userKv.getItem(key).catch(() => null);
-    if (read || mine !== reign) return value;
+    if (read || mine !== reign) return;
     read = true;
-    if (text === null) return value;
+    if (text === null) return;
     try {
       const stored: unknown = JSON.parse(text);
       show(revive ? revive(stored) : (stored as T));
     } catch {}
-    return value;
   }
 
   return store;
