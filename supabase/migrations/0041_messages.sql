@@ -521,7 +521,7 @@ declare
 begin
   select * into message from public.messages where id = msg and public.is_conv_member(conversation_id) for update;
   if message.id is null or not message.view_once then
-    raise exception 'This message is gone.' using errcode = 'no_data_found';
+    raise exception 'This message is gone.';
   end if;
   if message.sender_id = auth.uid() then
     raise exception 'You sent this yourself.' using errcode = 'insufficient_privilege';

@@ -359,7 +359,7 @@ begin
   -- The lock lets votes that come at the same moment take turns.
   select * into poll from public.polls where id = p_poll_id and public.is_conv_member(conversation_id) for update;
   if poll.id is null then
-    raise exception 'This poll is gone.' using errcode = 'no_data_found';
+    raise exception 'This poll is gone.';
   end if;
   if public.is_poll_closed(poll) then
     raise exception 'This poll is closed.' using errcode = 'insufficient_privilege';
@@ -521,7 +521,7 @@ begin
   select l.* into list from public.checklists l join public.checklist_items i on i.checklist_id = l.id
     where i.id = p_item_id and public.is_conv_member(l.conversation_id);
   if list.id is null then
-    raise exception 'This item is gone.' using errcode = 'no_data_found';
+    raise exception 'This item is gone.';
   end if;
   if not (list.others_can_tick or list.creator_id = auth.uid()) then
     raise exception 'Only who made the list can tick items.' using errcode = 'insufficient_privilege';
@@ -545,7 +545,7 @@ begin
   select * into list from public.checklists
     where id = p_checklist_id and public.is_conv_member(conversation_id) for update;
   if list.id is null then
-    raise exception 'This checklist is gone.' using errcode = 'no_data_found';
+    raise exception 'This checklist is gone.';
   end if;
   if not (list.others_can_add or list.creator_id = auth.uid()) then
     raise exception 'Only who made the list can add items.' using errcode = 'insufficient_privilege';

@@ -102,7 +102,7 @@ begin
     from public.paid_posts p join public.messages m on m.id = p.message_id
     where p.message_id = p_message and public.is_conv_member(m.conversation_id);
   if post.price is null then
-    raise exception 'This post is gone.' using errcode = 'no_data_found';
+    raise exception 'This post is gone.';
   end if;
   if post.sender_id = auth.uid() then
     return;
