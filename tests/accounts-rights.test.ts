@@ -32,8 +32,9 @@ async function signIn({ id }: Person, aal: 'aal1' | 'aal2' = 'aal1'): Promise<Cl
 }
 
 const own = async (person: Person) => (await person.client.from('my_user').select('*').single()).data!;
-const seen = async (by: Person, person: Person, columns = 'avatar_url, bio, last_seen, birthday') =>
-  (await by.client.from('users').select(columns).eq('id', person.id).single()).data as any;
+const seen = async (by: Person, person: Person) =>
+  (await by.client.from('users').select('avatar_url, bio, last_seen, birthday').eq('id', person.id).single())
+    .data!;
 
 describe('the own row', () => {
   test.each(['phone', 'own_birthday', 'own_avatar_url', 'muted_keywords', 'text_size', 'timezone', '*'])(
