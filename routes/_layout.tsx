@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import InAppBanner from '@/components/shell/InAppBanner';
 import LockScreen from '@/components/shell/LockScreen';
 import OfflineNotice from '@/components/shell/OfflineNotice';
 import ScreenSecurityGuard from '@/components/shell/ScreenSecurityGuard';
@@ -48,6 +49,7 @@ export default function RootLayout() {
                   <ScreenSecurityGuard />
                   <Screens signedIn={session !== null} onboarded={onboarded} />
                   <OfflineNotice />
+                  {!lock.locked && !ban && <InAppBanner session={session} />}
                   <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
                   {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
                 </ActionSheetProvider>

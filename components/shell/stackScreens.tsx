@@ -100,6 +100,12 @@ const screens: [name: string, kind: Kind, title?: string][] = [
   ['live/[id]', handOff],
 ];
 
+/** Pictures and stories take the whole of a wide window; everything else stays a readable column. */
+export const fillsWindow = (segments: string[]) => {
+  const name = segments.slice(1).join('/');
+  return screens.some(([screen, kind]) => screen === name && kind.options.presentation === 'fullScreenModal');
+};
+
 /** The named screens that exist; the stack complains about a name without a route. */
 export const namedScreens = screens
   .filter(([name]) => hasRoute(`(app)/${name}`))

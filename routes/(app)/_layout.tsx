@@ -1,42 +1,52 @@
-import { Stack } from 'expo-router';
-import { StyleSheet, View } from 'react-native';
+import { Stack, useSegments } from 'expo-router';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import BackButtonHandler from '@/components/shell/BackButtonHandler';
 import BottomTabBar from '@/components/shell/BottomTabBar';
 import { ModerationNotice } from '@/components/shell/ModerationNotice';
 import { PageTipsHost } from '@/components/shell/PageTipsHost';
-import { namedScreens, sharedOptions } from '@/components/shell/stackScreens';
+import { fillsWindow, namedScreens, sharedOptions } from '@/components/shell/stackScreens';
 import { TermsGate } from '@/components/shell/TermsGate';
 import { UpdateHost } from '@/components/shell/UpdateHost';
 import { WhatsNewHost } from '@/components/shell/WhatsNew';
 import { usePendingNavigation } from '@/lib/navigation';
-import { useTheme } from '@/lib/theme';
+import { READABLE_WIDTH, useTheme } from '@/lib/theme';
 
 /** A link that starts the app at a deeper screen has the inbox beneath it. */
 export const unstable_settings = { initialRouteName: 'index' };
 
 /** Everything behind sign-in: the stack, the tab bar under it, and what outlives every screen. */
 export default function AppLayout() {
-  const { surface } = useTheme();
+  const { surface, surfaceMuted, divider } = useTheme();
   const { bottom } = useSafeAreaInsets();
+  const segments = useSegments() as string[];
+  const isColumn = useWindowDimensions().width > READABLE_WIDTH && !fillsWindow(segments);
   usePendingNavigation();
 
   const inset = { backgroundColor: surface, paddingBottom: bottom };
   return (
-    <View style={[styles.window, { backgroundColor: surface }]}>
-      <BackButtonHandler />
-      <View style={styles.stack}>
-        <Stack screenOptions={{ ...sharedOptions, contentStyle: inset }}>
-          {namedScreens.map(({ name, options, edgeToEdge }) => (
-            <Stack.Screen
-              key={name}
-              name={name}
-              options={{ ...options, contentStyle: edgeToEdge ? { backgroundColor: surface } : inset }}
-            />
-          ))}
-        </Stack>
+    <View style={[styles.fill, { backgroundColor: surfaceMuted }]}>
+      <View
+        style={[
+          styles.fill,
+          { backgroundColor: surface },
+          isColumn && [styles.column, { borderColor: divider }],
+        ]}
+      >
+        <BackButtonHandler />
+        <View style={styles.fill}>
+          <Stack screenOptions={{ ...sharedOptions, contentStyle: inset }}>
+            {namedScreens.map(({ name, options, edgeToEdge }) => (
+              <Stack.Screen
+                key={name}
+                name={name}
+                options={{ ...options, contentStyle: edgeToEdge ? { backgroundColor: surface } : inset }}
+              />
+            ))}
+          </Stack>
+        </View>
+        <BottomTabBar />
       </View>
-      <BottomTabBar />
       <PageTipsHost />
       <UpdateHost />
       <WhatsNewHost />
@@ -46,4 +56,12 @@ export default function AppLayout() {
   );
 }
 
-const styles = StyleSheet.create({ window: { flex: 1 }, stack: { flex: 1 } });
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  column: {
+    width: READABLE_WIDTH,
+    alignSelf: 'center',
+    borderLeftWidth: StyleSheet.hairlineWidth,
+    borderRightWidth: StyleSheet.hairlineWidth,
+  },
+});
