@@ -27,6 +27,8 @@ interface Joined extends Channel {
   acknowledges: boolean;
   /** The token in use: an answer about an earlier one comes too late. */
   token: string;
+  /** Until the client is let in. What it sends meanwhile waits. */
+  opening?: Promise<void>;
   expiry?: ReturnType<typeof setTimeout>;
 }
 
@@ -83,7 +85,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
     );
   }
 
-  async function join(push: Push) {
+  function join(push: Push) {
     const { topic, payload, joinRef } = push;
     const config = payload.config ?? {};
     const before = channels.get(topic);
@@ -116,6 +118,16 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
       },
     };
     channels.set(topic, channel);
+    channel.opening = open(channel, push).finally(() => {
+      channel.opening = undefined;
+    });
+    return channel.opening;
+  }
+
+  /** Lets a client into its channel, or refuses it. */
+  async function open(channel: Joined, push: Push) {
+    const { name, topic } = channel;
+    const config = push.payload.config ?? {};
     const isCurrent = () => channels.get(topic) === channel;
     const refuse = (reason: string) => {
       if (!isCurrent()) return;
@@ -124,7 +136,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
     };
 
     try {
-      const claims = await host.readToken(token);
+      const claims = await host.readToken(channel.token);
       if (!isCurrent()) return;
       setViewer(channel, claims);
       if (channel.isPrivate) {
@@ -197,7 +209,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
     reply(push, 'ok');
   }
 
-  function hear(push: Push) {
+  async function hear(push: Push) {
     const { topic, event, payload } = push;
     if (event === 'heartbeat') return reply(push, 'ok');
     if (event === 'phx_join') return join(push);
@@ -208,7 +220,10 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
       if (channel) write(writeFrame(version, topic, 'phx_close', '{}', channel.joinRef, channel.joinRef));
       return;
     }
-    if (!channel) return reply(push, 'error', { reason: 'unmatched topic' });
+    if (channel?.opening) await channel.opening;
+    if (!channel || channels.get(topic) !== channel) {
+      return reply(push, 'error', { reason: 'unmatched topic' });
+    }
     if (event === 'access_token') return renew(channel, String(payload.access_token ?? apiKey));
     if (event === 'broadcast') return broadcast(channel, push);
     if (event === 'presence') return presence(channel, push);
