@@ -96,6 +96,9 @@ function RowIcon({ icon, destructive }: { icon: IconName; destructive?: boolean 
   );
 }
 
+/** In a browser the knob has a colour of its own while it is on. */
+const webThumb = { activeThumbColor: theme.white } as object;
+
 /** The knob alone. The row around it takes the presses and speaks for it. */
 function RowSwitch({ on, disabled, onChange }: Pick<RowProps, 'on' | 'disabled' | 'onChange'>) {
   const colors = useSurfaceColors();
@@ -109,6 +112,7 @@ function RowSwitch({ on, disabled, onChange }: Pick<RowProps, 'on' | 'disabled' 
       onValueChange={(next) => void onChange?.(next)}
       trackColor={{ true: colors.accent, false: colors.dark ? '#4B5563' : '#D1D5DB' }}
       thumbColor={theme.white}
+      {...webThumb}
     />
   );
 }

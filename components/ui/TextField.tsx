@@ -113,7 +113,14 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   // The box shows the focus, so the browser's own ring inside it is left out. Its width counts only for a solid one.
-  input: { flex: 1, minWidth: 0, fontSize: 16, paddingVertical: 11, outlineStyle: 'solid', outlineWidth: 0 },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    fontSize: 16,
+    paddingVertical: 11,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+  },
   multiline: { minHeight: 96, textAlignVertical: 'top' },
   note: { ...type.small, marginTop: 6 },
 });

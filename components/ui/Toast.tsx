@@ -39,10 +39,9 @@ export function useToast() {
 }
 
 export function ToastProvider({ children }: { children: ReactNode }) {
-  const [shown, setShown] = useState<{ id: number; kind: ToastType; message: string } | null>(null);
+  const [shown, setShown] = useState<{ kind: ToastType; message: string } | null>(null);
   const [offset] = useState(() => new Animated.Value(HIDDEN));
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const count = useRef(0);
   const { reduceMotion } = useTheme();
   const calm = useRef(reduceMotion);
   calm.current = reduceMotion;
@@ -59,7 +58,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
     };
     const show: Show = (message, kind = 'info') => {
       if (!message) return;
-      setShown({ id: ++count.current, kind, message: friendlyError(message) });
+      setShown({ kind, message: friendlyError(message) });
       // Setting the value also stops a slide-out that is under way.
       offset.setValue(calm.current ? 0 : HIDDEN);
       if (!calm.current) {
@@ -84,10 +83,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
     <ToastContext.Provider value={show}>
       {children}
       {shown && look && (
-        <Animated.View
-          key={shown.id}
-          style={[styles.place, { top: insets.top + 8, transform: [{ translateY: offset }] }]}
-        >
+        <Animated.View style={[styles.place, { top: insets.top + 8, transform: [{ translateY: offset }] }]}>
           <Pressable
             accessibilityRole="alert"
             accessibilityLiveRegion="polite"
