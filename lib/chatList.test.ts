@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { buildChatList, type ListedMessage, mergeMessages, prependOlder, sameRun } from './chatList';
+
+const noon = new Date(2024, 4, 15, 12).getTime();
+
+function message(
+  id: string,
+  sender: string,
+  seconds: number,
+  more: Partial<ListedMessage> = {},
+): ListedMessage {
+  return {
+    id,
+    sender_id: sender,
+    created_at: new Date(noon + seconds * 1000).toISOString(),
+    media_type: null,
+    ...more,
+  };
+}
+
+/** Each row in short; a message with its place in its run. */
+function rows(input: Partial<Parameters<typeof buildChatList>[0]> & { messages: ListedMessage[] }): string {
+  return buildChatList({ me: 'me', ...input })
+    .map((item) => {
+      if (item.kind !== 'message') return item.kind;
+      return `${item.first ? '(' : ''}${item.id}${item.last ? ')' : ''}`;
+    })
+    .join(' ');
+}
+
+test('runs end after three minutes, at a divider, a system line and a call', () => {
+  const a = message('a', 'ann', 0);
+  expect(sameRun(a, message('b', 'ann', 180))).toBe(true);
+  expect(sameRun(a, message('b', 'ann', 180.001))).toBe(false);
+  expect(
+    rows({
+      messages: [
+        a,
+        message('b', 'ann', 10),
+        message('c', 'ann', 20),
+        message('d', 'ann', 30, { is_system: true }),
+        message('e', 'ann', 40),
+        message('f', 'ann', 50, { media_type: 'call' }),
+        message('g', 'me', 60),
+      ],
+    }),
+  ).toBe('date (a b c) (d) (e) (f) (g)');
+});
+
+test('one unread divider, above the first shown message of somebody else', () => {
+  const messages = [
+    message('a', 'ann', 0),
+    message('b', 'me', 10),
+    message('c', 'ann', 20),
+    message('d', 'ann', 30),
+    message('e', 'ann', 40),
+  ];
+  const unreadSince = messages[0]!.created_at;
+  expect(rows({ messages, unreadSince })).toBe('date (a) (b) unread (c d e)');
+  expect(rows({ messages, unreadSince, hiddenIds: new Set(['c']) })).toBe('date (a) (b) unread (d e)');
+  expect(rows({ messages: [messages[1]!], unreadSince })).toBe('date (b)');
+  expect(rows({ messages, mutedSenders: new Set(['ann']) })).toBe('date (b)');
+});
+
+test('a day divider breaks a run, and neighbouring days never share an id', () => {
+  const midnight = 12 * 3600;
+  const messages = [message('a', 'ann', midnight - 30), message('b', 'ann', midnight + 30)];
+  expect(rows({ messages })).toBe('date (a) date (b)');
+  const ids = buildChatList({ me: 'me', messages }).map(({ id }) => id);
+  expect(new Set(ids).size).toBe(ids.length);
+});
+
+test('queued texts stand last and go once their message is there', () => {
+  const messages = [message('a', 'me', 0)];
+  expect(rows({ messages, uploads: [{ id: 'u' }], outbox: [{ id: 'a' }, { id: 'b' }] })).toBe(
+    'date (a) pending outbox',
+  );
+});
+
+test('pages join without doubles and in order', () => {
+  const [a, b, c] = [message('a', 'x', 0), message('b', 'x', 1), message('c', 'x', 2)];
+  const shown = [b!, c!];
+  expect(prependOlder(shown, [a!, b!]).map(({ id }) => id)).toEqual(['a', 'b', 'c']);
+  expect(prependOlder(shown, [b!])).toBe(shown);
+  const edited = { ...b!, content: 'new' };
+  expect(mergeMessages([a!, b!], [c!, edited])).toEqual([a, edited, c]);
+});
