@@ -281,15 +281,13 @@ describe('view-once media', () => {
       .single();
     const group = data!.id;
     const cleo = await person('cleo');
-    await anna.client
-      .from('conv_members')
-      .insert(
-        [anna, ben, cleo].map(({ id }) => ({
-          conversation_id: group,
-          user_id: id,
-          role: id === anna.id ? 'admin' : 'member',
-        })),
-      );
+    await anna.client.from('conv_members').insert(
+      [anna, ben, cleo].map(({ id }) => ({
+        conversation_id: group,
+        user_id: id,
+        role: id === anna.id ? 'admin' : 'member',
+      })),
+    );
     const id = await sent(anna, group, '', {
       media_url: `http://x/storage/v1/object/public/chat-media/${anna.id}/a.jpg`,
       media_type: 'image',
