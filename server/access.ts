@@ -1,5 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { Claims } from './database.ts';
+import { ApiError } from './http.ts';
 
 export interface Keys {
   /** Names the app; public by nature. */
@@ -17,17 +18,6 @@ export const makeKeys = (): Keys => ({
   secret: `sb_secret_${randomBytes(24).toString('base64url')}`,
   tokenSecret: randomBytes(32).toString('base64url'),
 });
-
-/** An answer that isn't a success, as the hosted service words it. */
-export class ApiError extends Error {
-  readonly status: number;
-  readonly code: string;
-  constructor(status: number, code: string, message: string) {
-    super(message);
-    this.status = status;
-    this.code = code;
-  }
-}
 
 const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');
 const sign = (text: string, secret: string) => createHmac('sha256', secret).update(text).digest();

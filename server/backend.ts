@@ -2,8 +2,11 @@ import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createAdaptorServer } from '@hono/node-server';
 import { Hono } from 'hono';
-import { ApiError, claimsOf, type Keys, makeKeys } from './access.ts';
+import { claimsOf, type Keys, makeKeys } from './access.ts';
+import { accountRoutes } from './accounts/index.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
+import { ApiError } from './http.ts';
+import { createOutbox, type Outbox } from './outbox.ts';
 import { attachRealtime } from './realtime/index.ts';
 import { createRest } from './rest.ts';
 
@@ -13,6 +16,7 @@ export interface BackendOptions extends DatabaseOptions {
   /** Who may reach it: this machine only, unless told otherwise. */
   host?: string;
   keys?: Keys;
+  outbox?: Outbox;
 }
 
 export interface Backend {
@@ -20,6 +24,7 @@ export interface Backend {
   keys: Keys;
   database: Database;
   httpServer: Server;
+  outbox: Outbox;
   stop(): Promise<void>;
 }
 
@@ -31,7 +36,7 @@ const exposedHeaders =
 
 /** Starts everything that the app talks to, at one address. */
 export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
-  const { port = 0, host = '127.0.0.1', keys = makeKeys() } = options;
+  const { port = 0, host = '127.0.0.1', keys = makeKeys(), outbox = createOutbox() } = options;
   const database = await openDatabase(options);
   const rest = await createRest(database, keys);
 
@@ -53,11 +58,14 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   app.onError((error, context) => {
     if (error instanceof ApiError) {
       const { status, code, message } = error;
+      // The client reads "code" of an account error only with this header.
+      context.header('X-Supabase-Api-Version', '2024-01-01');
       return context.json({ code, message }, status as 400);
     }
     console.error(error);
     return context.json({ code: 'unexpected_failure', message: 'Something went wrong on the server.' }, 500);
   });
+  app.route('/auth/v1', accountRoutes({ database, keys, outbox, appSchemes: ['ombrivane', 'tolvek'] }));
   app.all('/rest/v1/*', (context) => rest(context.req.raw));
 
   const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;
@@ -79,6 +87,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     keys,
     database,
     httpServer,
+    outbox,
     async stop() {
       await realtime.stop();
       httpServer.closeAllConnections();

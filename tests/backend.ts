@@ -1,12 +1,13 @@
-import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { PGlite } from '@electric-sql/pglite';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import type { Database } from '@/lib/database.types';
-import { signToken } from '../server/access.ts';
+import { startSession } from '../server/accounts/sessions.ts';
+import { createUser } from '../server/accounts/users.ts';
 import { startBackend as start } from '../server/backend.ts';
 import { openDatabase, schemaHash } from '../server/database.ts';
+import { createOutbox } from '../server/outbox.ts';
 
 export type Client = SupabaseClient<Database>;
 
@@ -17,6 +18,9 @@ export interface Person {
   /** A client with this person's rights. */
   client: Client;
 }
+
+/** "test-password", hashed quickly. */
+const PASSWORD = '$2b$04$19uD2h9qnBs8wFWtQYMjOe9UAt0TaJwxHlAtbz6ACTFEghlt6KH9q';
 
 const cache = join(import.meta.dirname, '../node_modules/.cache/vantiro');
 
@@ -48,26 +52,31 @@ async function migratedDatabase(): Promise<Blob> {
  * (functions and scripts work like that), and `sql` runs SQL as the database's owner, for fixtures.
  */
 export async function startBackend() {
-  const backend = await start({ from: await migratedDatabase() });
+  const backend = await start({
+    from: await migratedDatabase(),
+    outbox: createOutbox(undefined, () => {}),
+  });
   const { url, keys, database } = backend;
   const options = { auth: { persistSession: false, autoRefreshToken: false } };
 
-  /** Adds a person and signs them in. */
+  /** Adds a person and signs them in. Their password is "test-password". */
   async function person(username: string, metadata: Record<string, unknown> = {}): Promise<Person> {
-    const id = randomUUID();
-    const email = `${username}@example.com`;
-    await database.query(
-      `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)`,
-      [id, email, JSON.stringify({ username, display_name: username, ...metadata })],
-    );
-    const exp = Math.floor(Date.now() / 1000) + 3600;
-    const token = signToken({ sub: id, email, role: 'authenticated', aal: 'aal1', exp }, keys.tokenSecret);
-    const client: Client = createClient(url, keys.publishable, {
-      ...options,
-      global: { headers: { Authorization: `Bearer ${token}` } },
+    const client: Client = createClient(url, keys.publishable, options);
+    const { access_token, refresh_token, user } = await database.transaction(async (queries) => {
+      const email = `${username}@example.com`;
+      const account = await createUser(queries, {
+        email,
+        data: { username, display_name: username, ...metadata },
+      });
+      await queries.query('update auth.users set encrypted_password = $2 where id = $1', [
+        account.id,
+        PASSWORD,
+      ]);
+      return startSession(queries, keys, account, 'password', { ip: null, userAgent: null });
     });
-    client.realtime.accessToken = async () => token;
-    return { id, username, client };
+    const { error } = await client.auth.setSession({ access_token, refresh_token });
+    if (error) throw error;
+    return { id: user.id, username, client };
   }
 
   return {

@@ -1,0 +1,110 @@
+import { createHash, randomInt } from 'node:crypto';
+import type { Database, Queries } from '../database.ts';
+import { ApiError } from '../http.ts';
+import type { Outbox } from '../outbox.ts';
+import { findUser, type UserRow } from './users.ts';
+
+export type CodeUse = 'sign-in' | 'recovery' | 'reauthentication';
+
+const VALID_SECONDS = 3600;
+const SEND_EVERY_SECONDS = 60;
+
+/** What goes into a link: stands for address and code without showing them. */
+export const linkToken = (address: string, code: string) =>
+  createHash('sha224')
+    .update(address + code)
+    .digest('hex');
+
+/** Makes a new code for the account; an earlier one for the same use stops working. */
+export async function makeCode({ query }: Queries, user: UserRow, use: CodeUse, address: string) {
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  await query('delete from auth.one_time_tokens where user_id = $1 and token_type = $2', [user.id, use]);
+  await query(
+    'insert into auth.one_time_tokens (user_id, token_type, token_hash, relates_to) values ($1, $2, $3, $4)',
+    [user.id, use, linkToken(address, code), address],
+  );
+  return code;
+}
+
+/** Keeps people from being flooded, where letters leave this machine. */
+async function checkPace({ query }: Queries, outbox: Outbox, user: UserRow, use: CodeUse) {
+  if (!outbox.delivers) return;
+  const [last] = await query<{ wait: number }>(
+    `select ceil(extract(epoch from created_at + make_interval(secs => $3) - now() at time zone 'utc'))::int as wait
+    from auth.one_time_tokens where user_id = $1 and token_type = $2`,
+    [user.id, use, SEND_EVERY_SECONDS],
+  );
+  if (last && last.wait > 0) {
+    throw new ApiError(
+      429,
+      'over_email_send_rate_limit',
+      `For security purposes, you can only request this after ${last.wait} seconds.`,
+    );
+  }
+}
+
+interface CodeLetter {
+  user: UserRow;
+  use: CodeUse;
+  /** Goes into the mail, with the token that stands for the code. */
+  link?: (token: string) => string;
+}
+
+const SUBJECTS: Record<CodeUse, string> = {
+  'sign-in': 'Your sign-in code',
+  recovery: 'Reset your password',
+  reauthentication: 'Confirm that it is you',
+};
+
+export async function mailCode(database: Database, outbox: Outbox, { user, use, link }: CodeLetter) {
+  await checkPace(database, outbox, user, use);
+  const email = user.email!;
+  const code = await makeCode(database, user, use, email);
+  const text = link
+    ? `Open this link within an hour:\n${link(linkToken(email, code))}\n\nOr enter the code ${code}`
+    : `Your code is ${code}`;
+  await outbox.send({ kind: 'mail', to: email, subject: SUBJECTS[use], text });
+}
+
+export async function textCode(database: Database, outbox: Outbox, user: UserRow) {
+  await checkPace(database, outbox, user, 'sign-in');
+  const code = await makeCode(database, user, 'sign-in', user.phone!);
+  await outbox.send({ kind: 'sms', to: `+${user.phone}`, text: `Your code is ${code}` });
+}
+
+const expired = () => new ApiError(403, 'otp_expired', 'Token has expired or is invalid');
+
+/** Uses a code up: the account that it was made for. Throws when it is wrong, used or too old. */
+export async function redeemCode({ query }: Queries, token: string, uses: CodeUse[]) {
+  const [row] = await query<{ user_id: string; token_type: CodeUse }>(
+    `delete from auth.one_time_tokens where token_hash = $1 and token_type = any($2)
+      and created_at > now() at time zone 'utc' - make_interval(secs => $3)
+    returning user_id, token_type`,
+    [token, uses, VALID_SECONDS],
+  );
+  const user = row && (await findUser({ query }, 'id', row.user_id));
+  if (!user) throw expired();
+  return { user, use: row.token_type };
+}
+
+const TRIES = 10;
+const TRIES_MS = 5 * 60_000;
+
+/** Stops guessing: after ten wrong tries for one address in five minutes all tries for it are refused. */
+export function guessGuard() {
+  const wrong = new Map<string, number[]>();
+  return async <T>(address: string, attempt: () => Promise<T>): Promise<T> => {
+    const since = Date.now() - TRIES_MS;
+    const tries = (wrong.get(address) ?? []).filter((at) => at > since);
+    if (tries.length >= TRIES) {
+      throw new ApiError(429, 'over_request_rate_limit', 'Request rate limit reached');
+    }
+    // Counted before it is known, so that many at once don't all pass.
+    tries.push(Date.now());
+    wrong.set(address, tries);
+    const result = await attempt();
+    wrong.delete(address);
+    if (wrong.size > 10_000) wrong.clear();
+    return result;
+  };
+}

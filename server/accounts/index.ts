@@ -1,0 +1,302 @@
+import { type Context, Hono } from 'hono';
+import { bearer, identify, type Keys } from '../access.ts';
+import type { Claims, Database } from '../database.ts';
+import { ApiError, type Body, readBody } from '../http.ts';
+import type { Outbox } from '../outbox.ts';
+import { adminRoutes } from './admin.ts';
+import { guessGuard, linkToken, mailCode, redeemCode, textCode } from './codes.ts';
+import { challenge, enroll, unenroll, verifyFactor } from './factors.ts';
+import { type Device, endSessions, refreshSession, startSession } from './sessions.ts';
+import {
+  checkPassword,
+  cleanEmail,
+  cleanPhone,
+  createUser,
+  findUser,
+  hashPassword,
+  saveIdentity,
+  type UserRow,
+  userJson,
+} from './users.ts';
+
+export interface AccountOptions {
+  database: Database;
+  keys: Keys;
+  outbox: Outbox;
+  /** Schemes of the phone app, which links in mails may lead to beside the address of this backend. */
+  appSchemes?: string[];
+}
+
+const device = (context: Context): Device => ({
+  ip: context.env?.incoming?.socket?.remoteAddress ?? null,
+  userAgent: context.req.header('user-agent') ?? null,
+});
+
+/**
+ * The account service at /auth/v1: sign-up, sign-in by password or code, refresh, reset, second factor.
+ * Speaks what the client library expects of the hosted one, its error codes included.
+ */
+export function accountRoutes(options: AccountOptions) {
+  const { database, keys, outbox } = options;
+  const guard = guessGuard();
+  const app = new Hono();
+
+  /** The signed-in person and what their token says. */
+  async function person(context: Context): Promise<{ user: UserRow; claims: Claims }> {
+    let claims: Claims | null;
+    try {
+      claims = bearer(context.req.raw, keys);
+    } catch (error) {
+      throw new ApiError(403, 'bad_jwt', `invalid JWT: ${(error as Error).message}`);
+    }
+    if (!claims?.sub)
+      throw new ApiError(401, 'no_authorization', 'This endpoint requires a valid Bearer token');
+    const user = await findUser(database, 'id', claims.sub);
+    if (!user) throw new ApiError(403, 'user_not_found', 'User from sub claim in JWT does not exist');
+    const sessions = await database.query('select from auth.sessions where id::text = $1 and user_id = $2', [
+      claims.session_id ?? '',
+      user.id,
+    ]);
+    if (!sessions.length) {
+      throw new ApiError(403, 'session_not_found', 'Session from session_id claim in JWT does not exist');
+    }
+    return { user, claims };
+  }
+
+  /** Where a link in a mail may lead: this backend's own pages and the phone app, nobody else's site. */
+  function safeReturn(context: Context, target: string | undefined): string {
+    const { origin } = new URL(context.req.url);
+    if (!target || !URL.canParse(target)) return `${origin}/`;
+    const url = new URL(target);
+    const isOurs = url.origin === origin || options.appSchemes?.includes(url.protocol.slice(0, -1));
+    return isOurs ? target : `${origin}/`;
+  }
+
+  const mailLink = (context: Context, type: string) => (token: string) => {
+    const { origin } = new URL(context.req.url);
+    const redirect_to = safeReturn(context, context.req.query('redirect_to'));
+    return `${origin}/auth/v1/verify?${new URLSearchParams({ token, type, redirect_to })}`;
+  };
+
+  app.get('/health', (context) => context.json({ name: 'accounts' }));
+  app.get('/settings', (context) =>
+    context.json({
+      external: { email: true, phone: true },
+      disable_signup: false,
+      mailer_autoconfirm: true,
+      phone_autoconfirm: true,
+    }),
+  );
+
+  app.post('/signup', async (context) => {
+    identify(context.req.raw, keys);
+    const { email, phone, password, data } = await readBody(context.req.raw);
+    const address = email ? { email: cleanEmail(email) } : { phone: cleanPhone(phone) };
+    await hashPassword(password);
+    const session = await database.transaction(async (queries) => {
+      const user = await createUser(queries, { ...address, password: String(password), data: data as Body });
+      return startSession(queries, keys, user, 'password', device(context));
+    });
+    return context.json(session);
+  });
+
+  app.post('/token', async (context) => {
+    identify(context.req.raw, keys);
+    const body = await readBody(context.req.raw);
+    const grant = context.req.query('grant_type');
+    if (grant === 'refresh_token')
+      return context.json(await refreshSession(database, keys, body.refresh_token));
+    if (grant !== 'password') {
+      throw new ApiError(400, 'validation_failed', 'unsupported_grant_type');
+    }
+    const [column, address] = body.phone
+      ? (['phone', cleanPhone(body.phone)] as const)
+      : ([
+          'email',
+          String(body.email ?? '')
+            .trim()
+            .toLowerCase(),
+        ] as const);
+    const user = await guard(`password ${address}`, async () => {
+      const found = await findUser(database, column, address);
+      if (await checkPassword(found, body.password)) return found!;
+      throw new ApiError(400, 'invalid_credentials', 'Invalid login credentials');
+    });
+    return context.json(await startSession(database, keys, user, 'password', device(context)));
+  });
+
+  app.on('POST', ['/otp', '/magiclink'], async (context) => {
+    identify(context.req.raw, keys);
+    const { email, phone, create_user = true, data } = await readBody(context.req.raw);
+    const address = phone ? { phone: cleanPhone(phone) } : { email: cleanEmail(email) };
+    const found = phone
+      ? await findUser(database, 'phone', address.phone!)
+      : await findUser(database, 'email', address.email!);
+    if (!found && !create_user) throw new ApiError(422, 'otp_disabled', 'Signups not allowed for otp');
+    const user =
+      found ??
+      (await database.transaction((queries) => createUser(queries, { ...address, data: data as Body })));
+    if (phone) await textCode(database, outbox, user);
+    else await mailCode(database, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
+    return context.json({});
+  });
+
+  app.post('/recover', async (context) => {
+    identify(context.req.raw, keys);
+    const { email } = await readBody(context.req.raw);
+    const user = await findUser(database, 'email', cleanEmail(email));
+    // The same answer either way: it doesn't tell who has an account.
+    if (user) {
+      await mailCode(database, outbox, { user, use: 'recovery', link: mailLink(context, 'recovery') });
+      await database.query('update auth.users set recovery_sent_at = now() where id = $1', [user.id]);
+    }
+    return context.json({});
+  });
+
+  app.post('/resend', async (context) => {
+    identify(context.req.raw, keys);
+    const { email, phone } = await readBody(context.req.raw);
+    const user = phone
+      ? await findUser(database, 'phone', cleanPhone(phone))
+      : await findUser(database, 'email', cleanEmail(email));
+    if (user && phone) await textCode(database, outbox, user);
+    else if (user)
+      await mailCode(database, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
+    return context.json({});
+  });
+
+  /** Signs in with a code, or with the token of a link. */
+  async function verify(context: Context, type: string, token: string) {
+    const { user, use } = await redeemCode(database, token, type === 'recovery' ? ['recovery'] : ['sign-in']);
+    return startSession(database, keys, user, use === 'recovery' ? 'recovery' : 'otp', device(context));
+  }
+
+  app.post('/verify', async (context) => {
+    identify(context.req.raw, keys);
+    const { type, token, token_hash, email, phone } = await readBody(context.req.raw);
+    if (token_hash) return context.json(await verify(context, String(type), String(token_hash)));
+    const address = phone ? cleanPhone(phone) : cleanEmail(email);
+    const session = await guard(`code ${address}`, () =>
+      verify(context, String(type), linkToken(address, String(token ?? '').trim())),
+    );
+    return context.json(session);
+  });
+
+  app.get('/verify', async (context) => {
+    const { token = '', type = 'magiclink', redirect_to } = context.req.query();
+    const target = safeReturn(context, redirect_to);
+    let values: Record<string, string>;
+    try {
+      const { access_token, refresh_token, expires_in, expires_at } = await verify(context, type, token);
+      values = {
+        access_token,
+        refresh_token,
+        expires_in: String(expires_in),
+        expires_at: String(expires_at),
+        token_type: 'bearer',
+        type,
+      };
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error;
+      values = {
+        error: 'access_denied',
+        error_code: error.code,
+        error_description: 'Email link is invalid or has expired',
+      };
+    }
+    return context.redirect(`${target.split('#')[0]}#${new URLSearchParams(values)}`, 303);
+  });
+
+  app.get('/user', async (context) => context.json(await userJson(database, (await person(context)).user)));
+
+  app.put('/user', async (context) => {
+    const { user, claims } = await person(context);
+    const { email, phone, password, data } = await readBody(context.req.raw);
+    const newEmail = email && cleanEmail(email) !== user.email ? cleanEmail(email) : null;
+    const newPhone = phone && cleanPhone(phone) !== user.phone ? cleanPhone(phone) : null;
+    if ((newEmail || newPhone || password) && claims.aal !== 'aal2') {
+      const factors = await database.query(
+        `select from auth.mfa_factors where user_id = $1 and status = 'verified'`,
+        [user.id],
+      );
+      if (factors.length) {
+        throw new ApiError(
+          401,
+          'insufficient_aal',
+          'AAL2 session is required to update email or password when MFA is enabled.',
+        );
+      }
+    }
+    let encrypted: string | null = null;
+    if (password !== undefined) {
+      encrypted = await hashPassword(password);
+      if (user.encrypted_password && (await checkPassword(user, password))) {
+        throw new ApiError(422, 'same_password', 'New password should be different from the old password.');
+      }
+    }
+    const updated = await database.transaction(async (queries) => {
+      const [row] = await queries
+        .query<UserRow>(
+          `update auth.users set email = coalesce($2, email), phone = coalesce($3, phone),
+            email_confirmed_at = case when $2 is null then email_confirmed_at else now() end,
+            phone_confirmed_at = case when $3 is null then phone_confirmed_at else now() end,
+            encrypted_password = coalesce($4, encrypted_password),
+            raw_user_meta_data = jsonb_strip_nulls(coalesce(raw_user_meta_data, '{}') || $5::jsonb),
+            updated_at = now()
+          where id = $1 returning *`,
+          [user.id, newEmail, newPhone, encrypted, JSON.stringify(data ?? {})],
+        )
+        .catch((error) => {
+          if (error.code !== '23505') throw error;
+          throw newEmail
+            ? new ApiError(422, 'email_exists', 'A user with this email address has already been registered')
+            : new ApiError(422, 'phone_exists', 'A user with this phone number has already been registered');
+        });
+      if (newEmail) await saveIdentity(queries, row!, 'email');
+      if (newPhone) await saveIdentity(queries, row!, 'phone');
+      // Whoever knew the old password is out.
+      if (encrypted) await endSessions(queries, claims, 'others');
+      return row!;
+    });
+    return context.json(await userJson(database, updated));
+  });
+
+  app.get('/reauthenticate', async (context) => {
+    const { user } = await person(context);
+    if (user.email) await mailCode(database, outbox, { user, use: 'reauthentication' });
+    else await textCode(database, outbox, user);
+    return context.json({});
+  });
+
+  app.post('/logout', async (context) => {
+    const { claims } = await person(context);
+    await endSessions(database, claims, context.req.query('scope') ?? 'global');
+    return context.body(null, 204);
+  });
+
+  app.post('/factors', async (context) => {
+    const { user, claims } = await person(context);
+    return context.json(await enroll(database, user, claims, await readBody(context.req.raw)));
+  });
+  app.delete('/factors/:id', async (context) => {
+    const { user, claims } = await person(context);
+    return context.json(await unenroll(database, user, claims, context.req.param('id')));
+  });
+  app.post('/factors/:id/challenge', async (context) => {
+    const { user } = await person(context);
+    return context.json(await challenge(database, user, context.req.param('id')));
+  });
+  app.post('/factors/:id/verify', async (context) => {
+    const { user, claims } = await person(context);
+    const body = await readBody(context.req.raw);
+    const session = await guard(`factor ${user.id}`, () =>
+      verifyFactor(database, keys, user, claims, context.req.param('id'), body),
+    );
+    return context.json(session);
+  });
+
+  app.route('/admin', adminRoutes(database, keys));
+
+  app.notFound((context) => context.json({ code: 'not_found', message: 'There is nothing here.' }, 404));
+  return app;
+}
