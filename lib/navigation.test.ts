@@ -4,9 +4,14 @@ vi.mock('expo-router', () => ({ useRouter: vi.fn() }));
 vi.mock('react-native', () => ({ Linking: { openURL: vi.fn() } }));
 vi.mock('@/lib/alerts', () => ({ showAlert: vi.fn() }));
 
-const { navigateWhenReady, notificationTarget, redirectSystemPath, registerNavigation } = await import(
-  './navigation'
-);
+const openResetLink = vi.hoisted(() => vi.fn(async (_address: string) => true));
+vi.mock('@/lib/account', () => ({
+  openResetLink,
+  isResetLink: (address: string) => address.includes('type=recovery'),
+}));
+
+const { NEW_PASSWORD, navigateWhenReady, notificationTarget, redirectSystemPath, registerNavigation } =
+  await import('./navigation');
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -34,6 +39,17 @@ test('before the stack is there only the latest target is kept; then each one op
   vi.runAllTimers();
   expect(opened).toHaveLength(3);
   expect(open()).toEqual(['/chat/5']);
+});
+
+test('the link of a password mail leads to the new password, and only when it counts', async () => {
+  const link = 'ombrivane://settings/account?reset=1#access_token=a&type=recovery';
+  expect(redirectSystemPath({ path: link, initial: true })).toBe('/');
+  await openResetLink.mock.results[0]!.value;
+  expect(open()).toEqual([NEW_PASSWORD]);
+  openResetLink.mockResolvedValueOnce(false);
+  expect(redirectSystemPath({ path: link, initial: false })).toBeNull();
+  await openResetLink.mock.results[1]!.value;
+  expect(open()).toEqual([]);
 });
 
 test.each([

@@ -1,10 +1,14 @@
 import { useRouter } from 'expo-router';
 import { useEffect } from 'react';
+import { isResetLink, openResetLink } from '@/lib/account';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/links';
 import type { NotificationData } from '@/lib/notifications';
 
 /** An in-app path, or a route of the route table with its parameters. */
 export type DeepLinkTarget = string | { pathname: string; params: Record<string, string> };
+
+/** The account page, where somebody who forgot their password chooses a new one. */
+export const NEW_PASSWORD = { pathname: '/(app)/settings/account', params: { reset: '1' } };
 
 let pending: DeepLinkTarget | null = null;
 const runners = new Set<() => void>();
@@ -65,6 +69,10 @@ export function notificationTarget(data: NotificationData): DeepLinkTarget | 'ho
 /** What the system hands to the app as a link; gives the path to show now, or `null` to stay. */
 export function redirectSystemPath({ path, initial }: { path: string; initial: boolean }): string | null {
   try {
+    if (isResetLink(path)) {
+      openResetLink(path).then((signedIn) => signedIn && navigateWhenReady(NEW_PASSWORD));
+      return initial ? '/' : null;
+    }
     const target = inAppPath(path);
     // The router would read an address that isn't ours by itself, so it is judged here all the same.
     if (outsideLink(target ?? path) !== 'open') {

@@ -8,6 +8,7 @@ import { PageTipsHost } from '@/components/shell/PageTipsHost';
 import { fillsWindow, namedScreens, sharedOptions } from '@/components/shell/stackScreens';
 import { TermsGate } from '@/components/shell/TermsGate';
 import { UpdateHost } from '@/components/shell/UpdateHost';
+import { useSafeStart } from '@/components/shell/useSafeStart';
 import { WhatsNewHost } from '@/components/shell/WhatsNew';
 import { usePendingNavigation } from '@/lib/navigation';
 import { READABLE_WIDTH, useTheme } from '@/lib/theme';
@@ -21,6 +22,7 @@ export default function AppLayout() {
   const { bottom } = useSafeAreaInsets();
   const segments = useSegments() as string[];
   const isColumn = useWindowDimensions().width > READABLE_WIDTH && !fillsWindow(segments);
+  const safe = useSafeStart();
   usePendingNavigation();
 
   const inset = { backgroundColor: surface, paddingBottom: bottom };
@@ -35,15 +37,17 @@ export default function AppLayout() {
       >
         <BackButtonHandler />
         <View style={styles.fill}>
-          <Stack screenOptions={{ ...sharedOptions, contentStyle: inset }}>
-            {namedScreens.map(({ name, options, edgeToEdge }) => (
-              <Stack.Screen
-                key={name}
-                name={name}
-                options={{ ...options, contentStyle: edgeToEdge ? { backgroundColor: surface } : inset }}
-              />
-            ))}
-          </Stack>
+          {safe && (
+            <Stack screenOptions={{ ...sharedOptions, contentStyle: inset }}>
+              {namedScreens.map(({ name, options, edgeToEdge }) => (
+                <Stack.Screen
+                  key={name}
+                  name={name}
+                  options={{ ...options, contentStyle: edgeToEdge ? { backgroundColor: surface } : inset }}
+                />
+              ))}
+            </Stack>
+          )}
         </View>
         <BottomTabBar />
       </View>

@@ -1,0 +1,22 @@
+import { usePathname, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { openFromOutside, outsideLink } from '@/lib/links';
+import { navigateWhenReady } from '@/lib/navigation';
+import { platformName } from '@/platform/device';
+
+/**
+ * A browser opens whatever address it is given, without asking the app first. Until an address that no link may
+ * open has made way for the inbox, the screens stay unmounted.
+ */
+export function useSafeStart(): boolean {
+  const router = useRouter();
+  const path = usePathname();
+  const [safe, setSafe] = useState(() => platformName !== 'web' || outsideLink(path) === 'open');
+  useEffect(() => {
+    if (safe) return;
+    openFromOutside(path, navigateWhenReady);
+    router.replace('/');
+    setSafe(true);
+  }, [safe]);
+  return safe;
+}
