@@ -532,7 +532,7 @@ create function public.second_factor_owed() returns boolean
 language plpgsql stable security definer set search_path = ''
 as $$
 begin
-  return public.aal() = 'aal1' and exists (
+  return coalesce(auth.jwt() ->> 'aal', 'aal1') = 'aal1' and exists (
     select from auth.mfa_factors where user_id = auth.uid() and status = 'verified'
   );
 end $$;
@@ -544,11 +544,13 @@ language sql stable set search_path = ''
 as $$ select (auth.jwt() ->> 'session_id')::uuid $$;
 
 create function public.auth_session_ended() returns boolean
-language sql stable security definer set search_path = ''
+language plpgsql stable security definer set search_path = ''
 as $$
-  select public.my_auth_session() is not null
-    and not exists (select from auth.sessions where id = public.my_auth_session());
-$$;
+declare
+  session uuid := auth.jwt() ->> 'session_id';
+begin
+  return session is not null and not exists (select from auth.sessions where id = session);
+end $$;
 comment on function public.auth_session_ended() is 'The caller''s token outlived its session: signed out from another device.';
 
 -- Functions: devices

@@ -157,20 +157,26 @@ comment on function public.may_reach(text, uuid, uuid) is
 
 -- Functions: the check before every request
 
+-- These run for every request: in plpgsql, which keeps its plans.
+
 create function public.suspended() returns boolean
-language sql stable security definer set search_path = ''
+language plpgsql stable security definer set search_path = ''
 as $$
-  select exists (
+begin
+  return exists (
     select from public.user_bans
     where user_id = auth.uid() and conversation_id is null and (expires_at is null or expires_at > now())
   );
-$$;
+end $$;
 comment on function public.suspended() is 'The caller''s account is suspended now.';
 grant execute on function public.suspended() to authenticated;
 
 create function public.may_enter() returns boolean
-language sql stable security definer set search_path = ''
-as $$ select not (public.suspended() or public.second_factor_owed() or public.auth_session_ended()) $$;
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  return not (public.suspended() or public.second_factor_owed() or public.auth_session_ended());
+end $$;
 comment on function public.may_enter() is 'For what doesn''t pass check_request: files and live events.';
 grant execute on function public.may_enter() to authenticated;
 

@@ -87,17 +87,34 @@ language sql stable security definer set search_path = ''
 as $$ select public.shares_chat_with(p_user) $$;
 grant execute on function public.i_share_chat_with(uuid) to authenticated;
 
+create function public.audiences_of(p_owner uuid) returns text[]
+-- plpgsql keeps its plans, which counts when a list asks about fifty people at once.
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  if p_owner = auth.uid() then
+    return '{everyone, contacts_only, nobody}';
+  end if;
+  if exists (
+    select from public.blocks
+    where (blocker_id = p_owner and blocked_id = auth.uid()) or (blocker_id = auth.uid() and blocked_id = p_owner)
+  ) then
+    return '{}';
+  end if;
+  if exists (
+    select from public.conv_members mine join public.conv_members theirs using (conversation_id)
+    where mine.user_id = auth.uid() and theirs.user_id = p_owner
+  ) or public.is_contact(p_owner, auth.uid()) then
+    return '{everyone, contacts_only}';
+  end if;
+  return '{everyone}';
+end $$;
+comment on function public.audiences_of(uuid) is
+  'The audiences of a person that the caller belongs to: what show_photo_to and its like may say to let them see.';
+
 create function public.may_see(p_audience text, p_owner uuid) returns boolean
 language sql stable security definer set search_path = ''
-as $$
-  select p_owner = auth.uid() or (
-    p_audience in ('everyone', 'contacts_only')
-    and not public.are_blocked(p_owner, auth.uid())
-    and (p_audience = 'everyone' or public.shares_chat_with(p_owner) or public.is_contact(p_owner, auth.uid()))
-  );
-$$;
-comment on function public.may_see(text, uuid) is
-  'Whether a setting such as show_photo_to shows the caller what its owner keeps behind it.';
+as $$ select p_audience = any (public.audiences_of(p_owner)) $$;
 
 create function public.sees_reserved_person(p_user uuid) returns boolean
 language sql stable security definer set search_path = ''
@@ -199,15 +216,17 @@ returns table (id uuid, avatar_url text, bio text, last_seen timestamptz, age in
 language sql stable security definer set search_path = '' rows 50
 as $$
   select u.id,
-    case when public.may_see(u.show_photo_to, u.id) then u.own_avatar_url end,
-    case when public.may_see(u.show_bio_to, u.id) then u.own_bio end,
-    case when u.id = auth.uid() or u.show_last_seen and public.may_see(u.last_seen_to, u.id) then u.own_last_seen end,
+    case when u.show_photo_to = any (my.audiences) then u.own_avatar_url end,
+    case when u.show_bio_to = any (my.audiences) then u.own_bio end,
+    case when u.id = auth.uid() or u.show_last_seen and u.last_seen_to = any (my.audiences) then u.own_last_seen end,
     -- The date of birth was asked for to check the age, not to tell strangers.
-    case when public.may_see('contacts_only', u.id) then extract(year from age(u.own_birthday))::integer end
-  from public.users u
-  where u.id = any (p_ids)
-    and (u.id = auth.uid() or not (u.require_contact_match or u.anonymous_in_groups)
-      or public.sees_reserved_person(u.id));
+    case when 'contacts_only' = any (my.audiences) then extract(year from age(u.own_birthday))::integer end
+  from (
+    select person, public.audiences_of(person) from unnest(p_ids) person offset 0
+  ) my (id, audiences)
+  join public.users u using (id)
+  where u.id = auth.uid() or not (u.require_contact_match or u.anonymous_in_groups)
+    or public.sees_reserved_person(u.id);
 $$;
 comment on function public.profile_details(uuid[]) is 'What the caller may see of people who show some things to some only.';
 grant execute on function public.profile_details(uuid[]) to authenticated;
