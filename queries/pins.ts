@@ -1,3 +1,4 @@
+import { getLocalPins, type LocalPin, removeLocalPin } from '@/lib/localPins';
 import { freshChannel, supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
 
@@ -118,4 +119,35 @@ function watchConversation(channel: string, conversationId: string, onUpdate: (r
       ({ new: row }) => onUpdate(row),
     )
     .subscribe();
+}
+
+/** Messages pinned for me alone, as far as I can still read them; `null` when the read failed. */
+async function readLocalPinned(pins: LocalPin[]): Promise<ChatPin[] | null> {
+  const { data } = await supabase
+    .from('messages')
+    .select(`${MESSAGE}, ${SENDER}`)
+    .in(
+      'id',
+      pins.map(({ id }) => id),
+    )
+    .overrideTypes<Omit<PinnedMessage, 'pinned_at'>[], { merge: false }>();
+  const pinnedAt = new Map(pins.map((pin) => [pin.id, pin.pinned_at]));
+  return (
+    data?.map((message) => ({ ...message, pinned_at: pinnedAt.get(message.id) ?? '', local: true })) ?? null
+  );
+}
+
+/** Shared and private pins of a chat together, the newest first; `null` when they could not be read. */
+export async function loadChatPins(conversationId: string): Promise<ChatPin[] | null> {
+  const [shared, local] = await Promise.all([
+    listPinnedMessages(conversationId),
+    getLocalPins(conversationId),
+  ]);
+  if (shared.error) return null;
+  const candidates = local.filter((pin) => !shared.data.some(({ id }) => id === pin.id));
+  const mine = candidates.length ? await readLocalPinned(candidates) : [];
+  const gone = mine ? candidates.filter((pin) => !mine.some(({ id }) => id === pin.id)) : [];
+  if (gone.length) await removeLocalPin(conversationId, ...gone.map(({ id }) => id));
+  const pins = [...shared.data.map((pin) => ({ ...pin, local: false })), ...(mine ?? [])];
+  return pins.sort((a, b) => (a.pinned_at < b.pinned_at ? 1 : a.pinned_at > b.pinned_at ? -1 : 0));
 }
