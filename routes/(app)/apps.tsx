@@ -13,7 +13,9 @@ import { radius, space, type, useTheme } from '@/lib/theme';
 export default function AppsScreen() {
   const colors = useTheme();
   const router = useRouter();
-  const { width } = useWindowDimensions();
+  // On a wide window the screen is a column, so its own width counts.
+  const window = useWindowDimensions();
+  const [width, setWidth] = useState(window.width);
   const [query, setQuery] = useState('');
   const available = useMemo(() => keepTiles(APPS, ({ route }) => hasRoute(`(app)${route}`)), []);
   const sections = searchApps(available, query);
@@ -21,6 +23,7 @@ export default function AppsScreen() {
   return (
     <Screen scroll width={960} style={styles.content}>
       <Stack.Screen options={{ title: 'Apps' }} />
+      <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width + 24)} />
       <TextField icon="search" placeholder="Find an app" value={query} onChangeText={setQuery} clearable />
       {sections.length === 0 && (
         <Text style={[styles.nothing, { color: colors.textMuted }]}>No app matches “{query.trim()}”.</Text>
