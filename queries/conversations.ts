@@ -1,4 +1,3 @@
-import { graphemes } from '@/lib/emoji';
 import { readPages, slices } from '@/lib/pages';
 import { freshChannel, supabase } from '@/lib/supabase';
 import { getManyProfileDetails } from '@/queries/people';
@@ -181,10 +180,12 @@ export function getConvDisplayName(conversation: NamedConversation, me: string):
   return partner?.display_name ?? partner?.username ?? 'Member';
 }
 
+/** One character as people see it: a flag, an emoji with its skin tone, a letter with its accents. */
+const FIRST_CHARACTER = /^(?:\p{RI}\p{RI}|\P{M}[\p{M}\p{EMod}]*(?:\u200D\P{M}[\p{M}\p{EMod}]*)*)/u;
+
 /** The first character of the name, for a chat without a picture. */
-export function getConvInitials(conversation: NamedConversation, me: string): string {
-  return graphemes(getConvDisplayName(conversation, me))[0]?.toUpperCase() ?? '?';
-}
+export const getConvInitials = (conversation: NamedConversation, me: string): string =>
+  FIRST_CHARACTER.exec(getConvDisplayName(conversation, me))?.[0].toUpperCase() ?? '?';
 
 // ---------------------------------------------------------------------------------------------- opening and making chats
 
@@ -234,7 +235,7 @@ async function createConversation(
   members: NewMember[],
 ): NewConversation {
   const { data, error } = await supabase.from('conversations').insert(row).select('id').single();
-  if (error || !data) return { data: null, error };
+  if (error || !data || !members.length) return { data, error };
   const added = await supabase
     .from('conv_members')
     .insert(members.map((member) => ({ conversation_id: data.id, ...member })));
@@ -286,7 +287,8 @@ async function findOrMakeSavedChat(me: string): Promise<string | null> {
   const found = await find();
   if (found.error) return null;
   if (found.data) return found.data.conversation_id;
-  const made = await createConversation({ type: 'saved' }, [{ user_id: me, role: 'admin' }]);
+  // The backend makes me its member.
+  const made = await createConversation({ type: 'saved' }, []);
   // Refused when another phone of mine was first.
   return made.data?.id ?? (await find()).data?.conversation_id ?? null;
 }

@@ -35,28 +35,15 @@ export async function listJoinRequests(conversationId: string): Promise<JoinRequ
   return data ?? [];
 }
 
-/** Lets somebody in, or not. A person who couldn't be added (the group is full, say) keeps waiting. */
+/**
+ * Lets somebody in, or not. The backend adds an approved person itself: when it can't (the group is full, say), the
+ * request goes on waiting.
+ */
 export async function decideJoinRequest(
   requestId: string,
   approve: boolean,
   me: string,
 ): Promise<{ error: { message: string } | null }> {
-  const request = await supabase
-    .from('join_requests')
-    .select('conversation_id, user_id')
-    .eq('id', requestId)
-    .single();
-  if (request.error) return { error: request.error };
-  if (approve) {
-    // Somebody who is in already keeps the role they have.
-    const { error } = await supabase
-      .from('conv_members')
-      .upsert(
-        { ...request.data, role: 'member' },
-        { onConflict: 'conversation_id,user_id', ignoreDuplicates: true },
-      );
-    if (error) return { error };
-  }
   const { error } = await supabase
     .from('join_requests')
     .update({
