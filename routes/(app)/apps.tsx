@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '@/components/ui/EmptyState';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { a11yHint } from '@/lib/a11y';
@@ -20,6 +21,18 @@ export default function AppsScreen() {
   const available = useMemo(() => keepTiles(APPS, ({ route }) => hasRoute(`(app)${route}`)), []);
   const sections = searchApps(available, query);
   const { tileWidth } = tileGrid(width);
+  if (available.length === 0) {
+    return (
+      <Screen>
+        <Stack.Screen options={{ title: 'Apps' }} />
+        <EmptyState
+          icon="apps-outline"
+          title="No apps yet"
+          body="New tools appear here with the next updates."
+        />
+      </Screen>
+    );
+  }
   return (
     <Screen scroll width={960} style={styles.content}>
       <Stack.Screen options={{ title: 'Apps' }} />
