@@ -1,0 +1,471 @@
+import { cacheableMessage, readChatCache, rememberChatThread, writeChatCache } from '@/lib/cache';
+import { inboxChanged } from '@/lib/chatEvents';
+import { loadChatLook, rememberChatLook } from '@/lib/chatLook';
+import {
+  changeMessage,
+  changeReactions,
+  insertMessage,
+  mergeLatest,
+  reconcile,
+  removeMessages,
+} from '@/lib/chatMessages';
+import { clearDraft, getDraft } from '@/lib/drafts';
+import { listMutedUsers } from '@/lib/mutedMembers';
+import { type DeliveredItem, onOutboxDelivered, outboxFor, subscribeOutbox } from '@/lib/outbox';
+import { getPrefs } from '@/lib/prefs';
+import { laterOf, readSeenMark } from '@/lib/seenMarks';
+import { serverToLocal } from '@/lib/serverClock';
+import { getCurrentUser } from '@/lib/session';
+import { supabase } from '@/lib/supabase';
+import { whenIdle } from '@/lib/whenIdle';
+import { isActive } from '@/platform/appState';
+import {
+  getChatPolicy,
+  getChatRole,
+  getChatSwitches,
+  getChatTitle,
+  getPartnerPermissions,
+} from '@/queries/chatFacts';
+import {
+  getMyReadPosition,
+  getPartnerLastRead,
+  getSubscriberCount,
+  getWallpaperFor,
+  markAsRead,
+  subscribeToPartnerReads,
+} from '@/queries/conversations';
+import { getDisappearingTimer } from '@/queries/convFeatures';
+import { getGroupMembers, getMemberCount } from '@/queries/members';
+import {
+  findFirstUnread,
+  getMessageById,
+  getMessages,
+  getMessagesSince,
+  listHiddenMessageIds,
+  subscribeToMessageChanges,
+  subscribeToMessages,
+} from '@/queries/messages';
+import { getProfileDetails, getUserById, getUsersByIds } from '@/queries/people';
+import { subscribeToConversationUpdates } from '@/queries/pins';
+import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
+import { countScheduledForConversation, dispatchDueScheduled } from '@/queries/scheduled';
+import { getMyStarredIds } from '@/queries/stars';
+import { joinPresence } from './chatPresence';
+import type { ChatMessage, ChatParams, ChatState, ChatStore } from './chatStore';
+
+const PAGE = 50;
+const MOST_UNREAD = 1000;
+const COMPOSER_BY_MS = 4000;
+
+export interface ChatSession {
+  /** Reads the newest messages again, whenever some may have been missed. */
+  refetchLatest(): Promise<void>;
+  noteTyping(text: string): void;
+  /** Whether the chat is in front of the person right now. */
+  inView(): boolean;
+  close(): void;
+}
+
+type Channel = ReturnType<typeof supabase.channel>;
+
+/** Fills an open chat and keeps it live until it is closed. Nothing that comes later changes it. */
+export function openChat(
+  chat: ChatStore,
+  params: ChatParams,
+  onSuperReaction?: (emoji: string) => void,
+): ChatSession {
+  const { conversationId: id, otherUserId: partner } = chat.getState();
+  const channels: Channel[] = [];
+  const stops: (() => void)[] = [];
+  const arrived = new Set<string>();
+  let reactions: Channel | undefined;
+  let presence: ReturnType<typeof joinPresence> | undefined;
+  let open = true;
+  let refetching = false;
+  let joinedBefore = false;
+  /** The read-mark settings of this visit. */
+  let readsOnFocus = true;
+
+  const set = (patch: Partial<ChatState>) => open && chat.setState(patch);
+  const setMessages = (change: (messages: ChatMessage[]) => ChatMessage[]) => {
+    if (!open) return;
+    const messages = change(chat.getState().messages);
+    if (messages !== chat.getState().messages) chat.setState({ messages });
+  };
+  /** What the first screenful doesn't need. A failure leaves the first value. */
+  const later = (load: () => Promise<unknown> | unknown) =>
+    whenIdle(() => {
+      if (open) Promise.resolve(load()).catch(() => {});
+    });
+  const inView = () => open && chat.getState().focused && isActive();
+
+  // ------------------------------------------------------------------------------------ what arrives
+
+  async function completeMessage(message: ChatMessage): Promise<ChatMessage> {
+    const { members, messages } = chat.getState();
+    const sender = message.sender_id;
+    const known = members.find((member) => member.id === sender);
+    const [people, reply] = await Promise.all([
+      known || message.users || !sender ? null : getUsersByIds([sender]),
+      message.reply_to_id
+        ? (messages.find((other) => other.id === message.reply_to_id) ??
+          getMessageById(message.reply_to_id).then(({ data }) => data))
+        : null,
+    ]);
+    const users = message.users ?? known ?? (sender ? people?.[sender] : null) ?? null;
+    return {
+      ...message,
+      users,
+      reply_to: reply ? { ...reply, users: reply.users ?? null } : (message.reply_to ?? null),
+      reactions: message.reactions ?? [],
+    };
+  }
+
+  async function onInsert(row: ChatMessage) {
+    arrived.add(row.id);
+    const message = await completeMessage(row).catch(() => row);
+    const { me, atBottom, messages, readTracking } = chat.getState();
+    if (!open || messages.some((other) => other.id === row.id)) return;
+    setMessages((held) => insertMessage(held, message));
+    inboxChanged();
+    const isMine = message.sender_id === me;
+    if (!atBottom && !isMine) set({ newCount: chat.getState().newCount + 1 });
+    else if (readTracking !== 'pending' && readsOnFocus && inView()) markAsRead(me, id);
+  }
+
+  function onUpdate(row: ChatMessage) {
+    setMessages((held) =>
+      changeMessage(held, row.id, (message) => {
+        const next = { ...message, content: row.content, edited_at: row.edited_at };
+        if (row.expires_at && !message.expires_at) {
+          next.expires_at = row.expires_at;
+          next.expiresAtLocal = row.expire_after_read_seconds
+            ? Date.now() + row.expire_after_read_seconds * 1000
+            : serverToLocal(row.expires_at);
+        }
+        if ('media_url' in row) {
+          const { media_url, media_type, media_name, alt_text } = row;
+          Object.assign(next, { media_url, media_type, media_name, alt_text });
+        }
+        return next;
+      }),
+    );
+  }
+
+  function onReaction(event: 'INSERT' | 'UPDATE' | 'DELETE', row: ReactionRow) {
+    const { me } = chat.getState();
+    const isNews = event !== 'DELETE' && row.is_super && row.user_id !== me;
+    if (isNews && getPrefs().super_reactions_enabled !== false) onSuperReaction?.(row.emoji);
+    setMessages((held) =>
+      changeMessage(held, row.message_id, (message) => {
+        const next = changeReactions(message.reactions, event, row);
+        return next === message.reactions ? message : { ...message, reactions: next };
+      }),
+    );
+  }
+
+  function followReactions(messageIds: string[]) {
+    if (!open) return;
+    if (reactions) supabase.removeChannel(reactions).catch(() => {});
+    reactions = subscribeToReactions([...new Set(messageIds)], onReaction);
+  }
+
+  /** A text of mine that the backend took; its live event may come before or after. */
+  function onDelivered(item: DeliveredItem) {
+    if (item.conversationId !== id) return;
+    const { messages } = chat.getState();
+    const replied = messages.find((message) => message.id === item.replyToId);
+    const look = item.textStyle && {
+      text_style: item.textStyle,
+      ...(item.textWeight && { text_weight: item.textWeight }),
+      ...(item.textIntensity && { text_intensity: item.textIntensity }),
+    };
+    const metadata = { ...(item.silent && { silent: true }), ...(look || {}) };
+    setMessages((held) =>
+      insertMessage(held, {
+        id: item.id,
+        conversation_id: id,
+        sender_id: item.senderId,
+        content: item.content,
+        media_url: null,
+        media_type: null,
+        media_name: null,
+        created_at: item.serverCreatedAt,
+        edited_at: null,
+        reply_to_id: item.replyToId,
+        is_forwarded: false,
+        reply_to: replied ? { ...replied, users: replied.users ?? null } : null,
+        reactions: [],
+        client_metadata: Object.keys(metadata).length ? metadata : null,
+      }),
+    );
+  }
+
+  // ------------------------------------------------------------------------------------ reading again
+
+  const store = (page: ChatMessage[]) => {
+    const { me } = chat.getState();
+    writeChatCache(
+      id,
+      page.map((message) => cacheableMessage(message, me)),
+    );
+  };
+
+  async function refetchLatest() {
+    if (refetching || !open || !chat.getState().me) return;
+    refetching = true;
+    try {
+      const newest = chat.getState().messages.at(-1)?.created_at;
+      const { data, joined } = newest
+        ? await getMessagesSince(id, newest)
+        : { ...(await getMessages(id)), joined: true };
+      if (!data || !open) return;
+      const { messages, firstPageIn } = chat.getState();
+      setMessages((held) => mergeLatest(held, data, joined));
+      set({ loadFailed: false, loaded: true, firstPageIn: true });
+      if (!joined) set({ hasOlder: true });
+      else if (!firstPageIn) set({ hasOlder: data.length >= PAGE });
+      store(data.slice(-PAGE));
+      followReactions([...messages, ...data].map((message) => message.id));
+    } finally {
+      refetching = false;
+    }
+  }
+
+  // ------------------------------------------------------------------------------------ the first load
+
+  async function findUnread(me: string, markReadNow: () => void) {
+    const [position, mark] = await Promise.all([
+      getMyReadPosition(id, me).catch(() => null),
+      readSeenMark(id),
+    ]);
+    const since = laterOf(position, mark);
+    const first = since && !params.msg ? await findFirstUnread(id, me, since).catch(() => null) : null;
+    if (!open) return;
+    if (since && first && first.count <= MOST_UNREAD) return set({ unread: { since, ...first } });
+    set({ readTracking: 'off' });
+    markReadNow();
+  }
+
+  async function loadRole(me: string) {
+    const role = await getChatRole(id, me).catch(() => null);
+    if (role && open) {
+      const { isAdmin, adminsOnlyPost, avatarUrl, description } = role;
+      set({ isAdmin, ...(avatarUrl && { chatAvatar: avatarUrl }) });
+      if (role.type === 'channel') {
+        set({ isChannel: true, canPostInChannel: isAdmin });
+        const composer = { canPostInChannel: isAdmin, adminsOnlyPost: false, isAdmin };
+        rememberChatLook(id, { avatarUrl, composer });
+        getSubscriberCount(id).then((subscriberCount) => set({ subscriberCount }));
+      } else if (role.type === 'group') {
+        set({ adminsOnlyPost, description });
+        const composer = { canPostInChannel: false, adminsOnlyPost, isAdmin };
+        rememberChatLook(id, { avatarUrl, description, composer });
+        getMemberCount(id).then((memberCount) => set({ memberCount }));
+      }
+    }
+    set({ composerKnown: true });
+  }
+
+  async function loadPolicy() {
+    const row = await getChatPolicy(id);
+    if (!row || !open) return;
+    const { theme_color, background_image_url, bubble_radius } = row;
+    const visuals = { theme_color, background_image_url, bubble_radius };
+    if (JSON.stringify(visuals) !== JSON.stringify(chat.getState().visuals)) set({ visuals });
+    rememberChatLook(id, { visuals });
+    set({
+      slowModeSeconds: row.slow_mode_seconds ?? 0,
+      welcomeMessage: row.welcome_message,
+      rules: row.rules,
+      policy: {
+        allow_member_to_pin: !!row.allow_member_to_pin || row.can_pin_messages === 'all',
+        subscribers_visible: row.subscribers_visible ?? true,
+        mod_required_for_first_post: !!row.mod_required_for_first_post,
+        restrict_saving: !!row.restrict_saving,
+        created_by: row.created_by,
+      },
+    });
+  }
+
+  async function loadPartner(person: string) {
+    const [{ data: row }, details] = await Promise.all([
+      getUserById(person),
+      getProfileDetails(person).catch(() => null),
+    ]);
+    if (!row || !open) return;
+    const partnerLastSeen = details ? details.last_seen : row.show_last_seen ? row.last_seen : null;
+    const partnerAvatar = details?.avatar_url ?? row.avatar_url;
+    set({ partnerLastSeen, partnerAvatar });
+    rememberChatLook(id, { lastSeen: partnerLastSeen, avatarUrl: partnerAvatar });
+  }
+
+  async function loadPermissions(person: string) {
+    const row = await getPartnerPermissions(person);
+    if (!row) return;
+    set({
+      partnerRefuses: row.who_can_message === 'nobody',
+      partnerAllows: {
+        polls: row.allow_polls_in_dms !== false,
+        tips: row.allow_tips !== false,
+        gifts: row.allow_gift_messages !== false,
+      },
+    });
+  }
+
+  async function loadMembers() {
+    const { data } = await getGroupMembers(id);
+    set({
+      members: (data ?? []).flatMap(({ role, users }) =>
+        users?.username ? [{ ...users, username: users.username, role }] : [],
+      ),
+    });
+  }
+
+  function followPartnerReads(person: string) {
+    const take = (partnerLastRead: string | null) => {
+      set({ partnerLastRead });
+      if (partnerLastRead) rememberChatLook(id, { partnerLastRead });
+    };
+    channels.push(subscribeToPartnerReads(id, person, take));
+    later(async () => {
+      const read = await getPartnerLastRead(id, person);
+      const held = chat.getState().partnerLastRead;
+      if (!(held && read && held > read)) take(read);
+    });
+  }
+
+  /** A draft that was sent from elsewhere meanwhile is no draft any more. */
+  async function cleanDraft(page: ChatMessage[], me: string) {
+    const sent = page.findLast((message) => message.sender_id === me)?.content?.trim();
+    if (sent && (await getDraft(id)).trim() === sent) await clearDraft(id);
+  }
+
+  async function start() {
+    const look = await loadChatLook(id);
+    if (look && open) {
+      const { title, composerKnown } = chat.getState();
+      set({ wallpaperId: look.wallpaperId, visuals: look.visuals });
+      if ((!title || title === 'Chat') && look.title) set({ title: look.title });
+      if (look.composer && !composerKnown) set({ ...look.composer, composerKnown: true });
+    }
+    const timer = setTimeout(() => set({ composerKnown: true }), COMPOSER_BY_MS);
+    stops.push(() => clearTimeout(timer));
+    const firstPage = getMessages(id);
+    const { data } = await getCurrentUser();
+    const me = data.user?.id;
+    if (!me || !open) return;
+    set({ me });
+
+    const cached = await readChatCache(id);
+    if (cached?.length && !chat.getState().firstPageIn) {
+      setMessages((held) => reconcile(held, cached));
+      set({ loaded: true });
+    }
+
+    const prefs = getPrefs();
+    readsOnFocus = prefs.mark_read_on_focus !== false;
+    const delaySeconds = prefs.read_receipt_delay_seconds || 0;
+    const receipts = prefs.show_read_receipts !== false;
+    set({
+      hideForwardCount: !!prefs.hide_forward_count,
+      readSettings: { receipts, onFocus: readsOnFocus, delaySeconds },
+    });
+    const markReadNow = () => {
+      if (!readsOnFocus) return;
+      if (delaySeconds) setTimeout(() => markAsRead(me, id), delaySeconds * 1000);
+      else markAsRead(me, id);
+    };
+    findUnread(me, markReadNow).catch(() => set({ readTracking: 'off' }));
+    getMyStarredIds(me).then((starredIds) => set({ starredIds }));
+    listHiddenMessageIds(me, id).then((ids) => ids.length && set({ hiddenIds: new Set(ids) }));
+
+    later(async () => set({ mutedSenders: await listMutedUsers() }));
+    const { title } = chat.getState();
+    if (!title || title === 'Chat')
+      later(async () => {
+        const found = await getChatTitle(id, me);
+        set({ title: found ?? 'Chat' });
+        if (found) rememberChatLook(id, { title: found });
+      });
+    later(() => loadRole(me));
+    later(async () => set({ disappearingSeconds: await getDisappearingTimer(id) }));
+    later(async () => {
+      await dispatchDueScheduled(me);
+      set({ scheduledCount: await countScheduledForConversation(me, id) });
+    });
+    later(async () => {
+      const wallpaperId = await getWallpaperFor(me, id);
+      set({ wallpaperId });
+      rememberChatLook(id, { wallpaperId });
+    });
+    later(loadPolicy);
+    if (partner) {
+      later(() => loadPermissions(partner));
+      later(() => loadPartner(partner));
+      if (receipts && prefs.show_others_read_receipts !== false) followPartnerReads(partner);
+    } else later(loadMembers);
+
+    channels.push(
+      subscribeToConversationUpdates(id, async () => {
+        const row = await getChatSwitches(id);
+        if (!row || !open) return;
+        const { policy } = chat.getState();
+        set({ disappearingSeconds: row.disappearing_after_seconds });
+        if (policy.restrict_saving !== !!row.restrict_saving)
+          set({ policy: { ...policy, restrict_saving: !!row.restrict_saving } });
+      }),
+      subscribeToMessages(
+        id,
+        ({ new: row }) => onInsert(row),
+        () => {
+          if (joinedBefore) refetchLatest();
+          joinedBefore = true;
+        },
+      ),
+      subscribeToMessageChanges(id, onUpdate, (gone) => setMessages((held) => removeMessages(held, [gone]))),
+    );
+    presence = joinPresence(chat);
+
+    const page = await firstPage;
+    if (!open) return;
+    if (!page.data) return set({ loadFailed: true });
+    const messages = page.data;
+    setMessages((held) => {
+      const inPage = new Set(messages.map((message) => message.id));
+      const live = held.filter((message) => arrived.has(message.id) && !inPage.has(message.id));
+      return reconcile(held, [...messages, ...live]);
+    });
+    set({ loadFailed: false, firstPageIn: true, loaded: true, hasOlder: messages.length === PAGE });
+    cleanDraft(messages, me).catch(() => {});
+    store(messages);
+    followReactions(messages.map((message) => message.id));
+  }
+
+  const showOutbox = () => set({ outbox: outboxFor(id) });
+  stops.push(subscribeOutbox(showOutbox), onOutboxDelivered(onDelivered));
+  showOutbox();
+  start().catch(() => set({ loadFailed: true }));
+
+  return {
+    refetchLatest,
+    inView,
+    noteTyping: (text) => presence?.noteTyping(text),
+    close() {
+      if (!open) return;
+      const { messages } = chat.getState();
+      if (messages.length) {
+        const { me } = chat.getState();
+        rememberChatThread(
+          id,
+          messages.slice(-PAGE).map((message) => cacheableMessage(message, me)),
+        );
+      }
+      open = false;
+      for (const stop of stops) stop();
+      for (const channel of [...channels, reactions])
+        if (channel) supabase.removeChannel(channel).catch(() => {});
+      presence?.close();
+    },
+  };
+}
