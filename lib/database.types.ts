@@ -2477,6 +2477,18 @@ export type Database = {
         }
         Relationships: [
           {
+            foreignKeyName: "reports_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "reports_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
             foreignKeyName: "reports_reporter_id_fkey"
             columns: ["reporter_id"]
             referencedRelation: "users"
@@ -2486,6 +2498,12 @@ export type Database = {
             foreignKeyName: "reports_reviewer_id_fkey"
             columns: ["reviewer_id"]
             referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "reports_target_message_id_fkey"
+            columns: ["target_message_id"]
+            referencedRelation: "messages"
             referencedColumns: ["id"]
           },
           {
@@ -3133,6 +3151,18 @@ export type Database = {
             referencedColumns: ["id"]
           },
           {
+            foreignKeyName: "user_bans_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "user_bans_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
             foreignKeyName: "user_bans_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
@@ -3682,6 +3712,18 @@ export type Database = {
           warned_by?: string | null
         }
         Relationships: [
+          {
+            foreignKeyName: "user_warnings_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "user_warnings_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
           {
             foreignKeyName: "user_warnings_user_id_fkey"
             columns: ["user_id"]
@@ -4828,6 +4870,7 @@ export type Database = {
       }
       archive_empty_chats: { Args: Record<PropertyKey, never>; Returns: number }
       are_blocked: { Args: { a: string; b: string }; Returns: boolean }
+      audiences_of: { Args: { p_owner: string }; Returns: string[] }
       auth_session_ended: { Args: Record<PropertyKey, never>; Returns: boolean }
       banned_from: {
         Args: { conversation: string; person: string }

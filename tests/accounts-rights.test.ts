@@ -299,6 +299,18 @@ describe('who may come in', () => {
     expect((await half.rpc('my_profile_row')).error?.code).toBe('MFA01');
     expect((await half.from('push_tokens').delete().eq('user_id', gina.id)).error).toBeNull();
 
+    // Live events and files don't come by that door; their tables ask too.
+    const { data: chat } = await anna.client.rpc('resolve_dm', { other_user: gina.id });
+    await anna.client
+      .from('messages')
+      .insert({ conversation_id: chat!, sender_id: anna.id, content: 'Secret' });
+    const heard = (aal: 'aal1' | 'aal2') =>
+      backend.database.asUser({ role: 'authenticated', sub: gina.id, aal }, ({ query }) =>
+        query('select content from messages'),
+      );
+    expect(await heard('aal1')).toEqual([]);
+    expect(await heard('aal2')).toEqual([{ content: 'Secret' }]);
+
     const full = await signIn(gina, 'aal2');
     expect((await full.from('my_user').select('id')).data).toHaveLength(1);
   });

@@ -151,3 +151,20 @@ test('an ad counts people once, not its owner, and ends when it has reached enou
   expect(await row(anna)).toMatchObject({ reach_delivered: 2, status: 'completed' });
   expect(await row(ben)).toBeNull();
 });
+
+test('a deleted account leaves nothing behind that names it', async () => {
+  await anna.client
+    .from('calendar_subscriptions')
+    .insert({ user_id: anna.id, ics_url: 'https://x.test/a.ics' });
+  await anna.client.from('messages').insert({ conversation_id: chat, sender_id: anna.id, content: 'Bye' });
+  await backend.sql('delete from auth.users where id = $1', [anna.id]);
+  const tables = await backend.sql<{ table: string; column: string }>(
+    `select conrelid::regclass::text as table, attname as column from pg_constraint
+     join pg_attribute on attrelid = conrelid and attnum = conkey[1]
+     where contype = 'f' and confrelid = 'public.users'::regclass`,
+  );
+  for (const { table, column } of tables) {
+    const left = await backend.sql(`select from ${table} where ${column} = $1`, [anna.id]);
+    expect(left, `${table}.${column}`).toEqual([]);
+  }
+});

@@ -56,6 +56,13 @@ test('a table that may be written has a rule for whose rows', async () => {
   expect(ruleless).toEqual([]);
 });
 
+test('an account can be deleted: whatever points at a person says what happens then', async () => {
+  const stuck = await names(`
+    select conrelid::regclass || '.' || conname as name from pg_constraint
+    where contype = 'f' and confrelid = 'public.users'::regclass and confdeltype not in ('c', 'n')`);
+  expect(stuck).toEqual([]);
+});
+
 test('views that read past the rules of their tables name the person they are for', async () => {
   const views = await database.query<{ name: string; definition: string }>(`
     select viewname as name, definition from pg_views v

@@ -500,7 +500,7 @@ begin
     end;
   end if;
   if born is null or born < '1900-01-01' or born > current_date + 1 then
-    raise exception 'Enter a valid date of birth, like 1990-12-31.' using errcode = 'invalid_parameter_value';
+    raise exception 'Enter a valid date of birth, like 1990-12-31.';
   end if;
   return born;
 end $$;
