@@ -35,8 +35,11 @@ const inFlight = new Map<string, Promise<LinkPreviewRow | null>>();
 const inTurn = atMost(3);
 const listeners = new Map<string, Set<(row: LinkPreviewRow) => void>>();
 
-const withOwnPicture = (row: LinkPreviewRow): LinkPreviewRow =>
-  row.image_url?.startsWith(PICTURES) ? row : { ...row, image_url: null };
+function withOwnPicture(row: LinkPreviewRow): LinkPreviewRow {
+  // Stored without the host, which may have several names.
+  const picture = row.image_url?.startsWith('/') ? BACKEND_URL + row.image_url : row.image_url;
+  return { ...row, image_url: picture?.startsWith(PICTURES) ? picture : null };
+}
 
 /** The first address in a text that gets a card. Links into the app get none. */
 export function firstPreviewableUrl(text: string | null | undefined): string | null {

@@ -1,0 +1,88 @@
+import { caller } from '../_shared/clients.ts';
+import { json, Refusal, serve } from '../_shared/serve.ts';
+import { askModel, isAvailable } from './model.ts';
+
+// Everything that the app asks a model for. Without a key it says that it can't, and makes nothing up.
+
+const LONGEST_TEXT = 8000;
+const MOST_LINES = 80;
+
+interface Line {
+  role: 'user' | 'assistant';
+  text: string;
+}
+
+function textOf(value: unknown): string {
+  if (typeof value !== 'string' || !value.trim()) throw new Refusal('There is no text.');
+  if (value.length > LONGEST_TEXT) throw new Refusal('That text is too long.');
+  return value.trim();
+}
+
+/** A word or two that a person chose, such as a language or a tone. */
+function wordOf(value: unknown): string {
+  const word = typeof value === 'string' ? value.replace(/[^\p{L}\p{M} ()-]/gu, '').trim() : '';
+  if (!word || word.length > 40) throw new Refusal('That choice is not known.');
+  return word;
+}
+
+function conversationOf(value: unknown): string {
+  const lines = (Array.isArray(value) ? value : [])
+    .filter((line): line is Line => typeof line?.text === 'string' && !!line.text.trim())
+    .slice(-MOST_LINES);
+  if (!lines.length) throw new Refusal('There are no messages.');
+  return lines
+    .map(({ role, text }) => `${role === 'user' ? 'Me' : 'Others'}: ${text.slice(0, LONGEST_TEXT)}`)
+    .join('\n');
+}
+
+const rewrite = async (text: unknown, task: string) => ({ text: await askModel(task, textOf(text)) });
+
+const translate = (text: unknown, targetLang: unknown) =>
+  rewrite(
+    text,
+    `Translate the text into ${wordOf(targetLang)}. Keep its tone, names, links and emoji. Answer with nothing when it is in that language already.`,
+  );
+
+type Action = (body: Record<string, unknown>, request: Request) => Promise<Record<string, unknown>>;
+
+const actions: Record<string, Action> = {
+  grammar: ({ text }) => rewrite(text, 'Correct spelling and grammar. Change nothing else.'),
+  shorter: ({ text }) => rewrite(text, 'Say the same in fewer words, in the same language.'),
+  tone: ({ text, tone }) =>
+    rewrite(text, `Say the same in a ${wordOf(tone)} tone, in the same language and about as long.`),
+  translate: ({ text, targetLang }) => translate(text, targetLang),
+
+  async translate_message({ messageId, targetLang }, request) {
+    // With the caller's rights: only a message that they can read.
+    const { client } = await caller(request);
+    const { data } = await client
+      .from('messages')
+      .select('content, media_type, view_once')
+      .eq('id', String(messageId))
+      .maybeSingle();
+    if (!data) throw new Refusal('This message is gone.', 404);
+    const isWords = !data.view_once && !['contact', 'location', 'call', 'audio'].includes(data.media_type);
+    return isWords && data.content?.trim() ? translate(data.content, targetLang) : { text: '' };
+  },
+
+  async summarize({ messages }) {
+    const task = 'Sum up this chat in a few short sentences, in the language most of it is written in.';
+    return { summary: await askModel(task, conversationOf(messages)) };
+  },
+
+  async smart_replies({ messages, tone }) {
+    const task = `Suggest three short replies that "Me" could send next, in a ${wordOf(tone ?? 'casual')} tone and in the language of the last message. One a line, nothing else.`;
+    const answer = await askModel(task, conversationOf(messages));
+    const suggestions = answer.split('\n').map((line) => line.replace(/^[-*\d.)\s]+/, '').trim());
+    return { suggestions: suggestions.filter(Boolean).slice(0, 3) };
+  },
+};
+
+export default serve(async (request) => {
+  await caller(request);
+  const body = await request.json().catch(() => ({}));
+  const action = Object.hasOwn(actions, body?.action) ? actions[body.action] : undefined;
+  if (!action) throw new Refusal('This is not something the assistant does.');
+  if (!isAvailable()) throw new Refusal('AI help is not available on this server.', 503);
+  return json(await action(body, request));
+});
