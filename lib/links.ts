@@ -57,6 +57,9 @@ export function inAppPath(text: string | null | undefined): string | null {
   return appHosts.includes(host) ? cleanPath(path + query) : null;
 }
 
+/** A shared address as a browser brings it: the screen's own path stands behind "/app". */
+export const sharedPath = (path: string): string => path.replace(/^\/app(?=\/)/, '');
+
 /** The message that a link points at; `null` when it is no link to a message. */
 export function parseMessageLink(url: string): { conversationId: string; messageId: string } | null {
   const match = /^\/chat\/([^/?#]+)\?(?:[^#]*&)?msg=([^&#]+)/.exec(inAppPath(url) ?? '');

@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
-import { inAppPath } from '@/lib/links';
+import { inAppPath, sharedPath } from '@/lib/links';
 import { space, theme, type, useTheme } from '@/lib/theme';
 
 export default function NotFoundScreen() {
@@ -13,9 +13,8 @@ export default function NotFoundScreen() {
   const path = usePathname();
   const { 'not-found': _missing, ...query } = useGlobalSearchParams<Record<string, string>>();
   // Shared links carry "/app" before the screen's own path; a browser brings them here.
-  const shared = path.startsWith('/app/')
-    ? inAppPath(`${path.slice('/app'.length)}?${new URLSearchParams(query)}`)
-    : null;
+  const target = sharedPath(path);
+  const shared = target === path ? null : inAppPath(`${target}?${new URLSearchParams(query)}`);
 
   useEffect(() => {
     if (shared) router.replace(shared as Href);

@@ -1,6 +1,6 @@
 import { type Href, useGlobalSearchParams, usePathname, useRouter, useSegments } from 'expo-router';
 import { useEffect, useRef } from 'react';
-import { openFromOutside } from '@/lib/links';
+import { openFromOutside, sharedPath } from '@/lib/links';
 import { navigateWhenReady } from '@/lib/navigation';
 import { startRoute } from '@/lib/startRoute';
 
@@ -16,7 +16,7 @@ export function useStartRoute(signedIn: boolean, onboarded: boolean) {
   useEffect(() => {
     // A browser opened at a shared address: the person signs in first and then gets there.
     if (first.current && !signedIn && target && path !== '/') {
-      openFromOutside(`${path}?${new URLSearchParams(query)}`, navigateWhenReady);
+      openFromOutside(`${sharedPath(path)}?${new URLSearchParams(query)}`, navigateWhenReady);
     }
     first.current = false;
     if (target) router.replace(target as Href);

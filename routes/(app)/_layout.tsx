@@ -11,13 +11,19 @@ import { UpdateHost } from '@/components/shell/UpdateHost';
 import { useSafeStart } from '@/components/shell/useSafeStart';
 import { WhatsNewHost } from '@/components/shell/WhatsNew';
 import { usePendingNavigation } from '@/lib/navigation';
+import { peekMyUserId } from '@/lib/session';
 import { READABLE_WIDTH, useTheme } from '@/lib/theme';
 
 /** A link that starts the app at a deeper screen has the inbox beneath it. */
 export const unstable_settings = { initialRouteName: 'index' };
 
-/** Everything behind sign-in: the stack, the tab bar under it, and what outlives every screen. */
+/** Everything behind sign-in. A signed-out person stands here for a moment, before they are sent to sign in. */
 export default function AppLayout() {
+  return peekMyUserId() ? <SignedInApp /> : null;
+}
+
+/** The stack, the tab bar under it, and what outlives every screen. */
+function SignedInApp() {
   const { surface, surfaceMuted, divider } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const segments = useSegments() as string[];
