@@ -5,10 +5,15 @@ import { Hono } from 'hono';
 import { claimsOf, type Keys, makeKeys } from './access.ts';
 import { accountRoutes } from './accounts/index.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
+import { createFunctions } from './functions.ts';
 import { ApiError } from './http.ts';
 import { createOutbox, type Outbox } from './outbox.ts';
 import { attachRealtime } from './realtime/index.ts';
 import { createRest } from './rest.ts';
+import { openFiles } from './storage/files.ts';
+import { storageRoutes } from './storage/index.ts';
+import { startTicker } from './ticker.ts';
+import { serveWeb } from './web.ts';
 
 export interface BackendOptions extends DatabaseOptions {
   /** 0 takes any free port. */
@@ -17,6 +22,10 @@ export interface BackendOptions extends DatabaseOptions {
   host?: string;
   keys?: Keys;
   outbox?: Outbox;
+  /** Where uploaded files are kept; a temporary place without it. */
+  filesFolder?: string;
+  /** The built web app, shown at every address that isn't a service. */
+  webFolder?: string;
 }
 
 export interface Backend {
@@ -67,6 +76,15 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   });
   app.route('/auth/v1', accountRoutes({ database, keys, outbox, appSchemes: ['ombrivane', 'tolvek'] }));
   app.all('/rest/v1/*', (context) => rest(context.req.raw));
+  const files = openFiles(options.filesFolder);
+  app.route('/storage/v1', storageRoutes(database, keys, files));
+  let url = '';
+  const functions = createFunctions(keys, () => url);
+  app.all('/functions/v1/:name', (context) => functions(context.req.param('name'), context.req.raw));
+  if (options.webFolder) {
+    const web = serveWeb(options.webFolder);
+    app.get('*', (context) => web(context.req.raw));
+  }
 
   const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;
   const realtime = await attachRealtime({
@@ -82,17 +100,22 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const { port: taken } = httpServer.address() as AddressInfo;
   const name = host === '0.0.0.0' || host === '::' ? 'localhost' : host;
 
+  url = `http://${name}:${taken}`;
+  const stopTicker = startTicker(database, files);
+
   return {
-    url: `http://${name}:${taken}`,
+    url,
     keys,
     database,
     httpServer,
     outbox,
     async stop() {
+      await stopTicker();
       await realtime.stop();
       httpServer.closeAllConnections();
       await new Promise((resolve) => httpServer.close(resolve));
       await database.close();
+      files.close();
     },
   };
 }

@@ -1,0 +1,75 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { StartError } from './data.ts';
+
+const root = join(import.meta.dirname, '..');
+const sources = [
+  'app.json',
+  'package-lock.json',
+  'assets',
+  'components',
+  'lib',
+  'platform',
+  'public',
+  'queries',
+  'routes',
+];
+
+export const webFolder = join(root, 'dist');
+const stamp = join(webFolder, '.sources');
+
+/** Changes with every source file that goes into the web app. */
+function sourceHash(): string {
+  const hash = createHash('sha256');
+  const add = (path: string) => {
+    const found = statSync(join(root, path), { throwIfNoEntry: false });
+    if (found?.isDirectory()) {
+      for (const name of readdirSync(join(root, path)).sort()) add(join(path, name));
+    } else if (found && !/\.test\.tsx?$/.test(path)) hash.update(path).update(readFileSync(join(root, path)));
+  };
+  for (const source of sources) add(source);
+  for (const [name, value] of Object.entries(process.env)) {
+    if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}`);
+  }
+  return hash.digest('hex');
+}
+
+const PROGRESS_MS = 5000;
+
+/** Builds the web app when that is missing or out of date. */
+export async function buildWeb(log: (line: string) => void, onChild?: (child: ChildProcess) => void) {
+  const hash = sourceHash();
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === hash) return;
+  log('Building the web app …');
+  const started = Date.now();
+  const progress = setInterval(
+    () => log(`  still building, ${Math.round((Date.now() - started) / 1000)} s`),
+    PROGRESS_MS,
+  );
+  const unfinished = `${webFolder}.${process.pid}`;
+  const child = spawn(
+    process.execPath,
+    [join(root, 'node_modules/expo/bin/cli'), 'export', '-p', 'web', '--output-dir', unfinished],
+    { cwd: root, env: { ...process.env, CI: '1', EXPO_OFFLINE: '1' }, stdio: ['ignore', 'pipe', 'pipe'] },
+  );
+  onChild?.(child);
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (part) => (output += part));
+  const code = await new Promise((resolve) => child.on('close', resolve));
+  clearInterval(progress);
+  if (code === 0) {
+    writeFileSync(join(unfinished, '.sources'), hash);
+    rmSync(webFolder, { recursive: true, force: true });
+    renameSync(unfinished, webFolder);
+    log(`The web app is built, after ${Math.round((Date.now() - started) / 1000)} s.`);
+    return;
+  }
+  rmSync(unfinished, { recursive: true, force: true });
+  const reason = output.trim().split('\n').slice(-30).join('\n');
+  if (!existsSync(join(webFolder, 'index.html'))) {
+    throw new StartError(`${reason}\n\nThe web app could not be built.`);
+  }
+  log(`${reason}\n\nThe web app could not be built; the one from before is served.`);
+}

@@ -1,0 +1,130 @@
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { type Keys, makeKeys } from './access.ts';
+import { schemaHash } from './database.ts';
+
+/** Something that whoever starts the server can put right; shown without a stack trace. */
+export class StartError extends Error {}
+
+interface Origin {
+  version: string;
+  schema: string;
+}
+
+export interface DataFolder {
+  database: string;
+  files: string;
+  outbox: string;
+  keys: Keys;
+  /** Call once the database is ready: remembers which version made it. */
+  finish(): void;
+  release(): void;
+}
+
+const HEARTBEAT_MS = 10_000;
+const SILENCE_MS = 60_000;
+
+const isNewer = (one: string, other: string) => one.localeCompare(other, 'en', { numeric: true }) > 0;
+
+function isAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+/** Two servers on one database would destroy it. Survives a crash: the mark of a dead process doesn't count. */
+function lock(folder: string): () => void {
+  const mark = join(folder, 'in-use');
+  for (;;) {
+    try {
+      writeFileSync(mark, String(process.pid), { flag: 'wx' });
+      break;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      const pid = Number(readFileSync(mark, 'utf8'));
+      const isFresh = Date.now() - statSync(mark).mtimeMs < SILENCE_MS;
+      if (pid !== process.pid && isFresh && isAlive(pid)) {
+        throw new StartError(`Another server already uses ${folder} (process ${pid}).`);
+      }
+      rmSync(mark, { force: true });
+    }
+  }
+  const heartbeat = setInterval(() => {
+    try {
+      utimesSync(mark, new Date(), new Date());
+    } catch {}
+  }, HEARTBEAT_MS);
+  return () => {
+    clearInterval(heartbeat);
+    rmSync(mark, { force: true });
+  };
+}
+
+/** Opens the folder that holds everything the server keeps. `version` is the app's. */
+export function openData(folder: string, version: string, log: (line: string) => void): DataFolder {
+  let release: () => void;
+  try {
+    mkdirSync(folder, { recursive: true });
+    release = lock(folder);
+  } catch (error) {
+    if (error instanceof StartError) throw error;
+    throw new StartError(`Can't write to ${folder}. Choose another folder: npm start -- --data FOLDER`);
+  }
+  try {
+    const originFile = join(folder, 'version.json');
+    const schema = schemaHash();
+    if (existsSync(originFile)) {
+      const origin = JSON.parse(readFileSync(originFile, 'utf8')) as Origin;
+      if (isNewer(origin.version, version)) {
+        throw new StartError(
+          `${folder} belongs to a newer version of the app (${origin.version}). Update the app or choose another folder.`,
+        );
+      }
+      if (origin.schema !== schema)
+        log(`${keepBackup(folder)} keeps the data of the version before; a new database begins.`);
+    } else if (existsSync(join(folder, 'database'))) {
+      // The first start broke off half-way: nothing in there was ever used.
+      rmSync(join(folder, 'database'), { recursive: true });
+    }
+
+    const keysFile = join(folder, 'keys.json');
+    if (!existsSync(keysFile)) writeFileSync(keysFile, JSON.stringify(makeKeys(), null, 2), { mode: 0o600 });
+    return {
+      database: join(folder, 'database'),
+      files: join(folder, 'files'),
+      outbox: join(folder, 'outbox'),
+      keys: JSON.parse(readFileSync(keysFile, 'utf8')) as Keys,
+      finish: () => writeFileSync(originFile, JSON.stringify({ version, schema } satisfies Origin)),
+      release,
+    };
+  } catch (error) {
+    release();
+    throw error;
+  }
+}
+
+/** Moves what an older version made out of the way. The keys stay. */
+function keepBackup(folder: string): string {
+  const time = new Date().toISOString().slice(0, 19).replaceAll(':', '-');
+  const backup = join(folder, 'backups', time);
+  mkdirSync(backup, { recursive: true });
+  for (const name of readdirSync(folder)) {
+    if (['database', 'files', 'outbox', 'version.json'].includes(name)) {
+      renameSync(join(folder, name), join(backup, name));
+    }
+  }
+  return backup;
+}

@@ -1,0 +1,108 @@
+import type { ChildProcess } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { startBackend } from './backend.ts';
+import { buildWeb, webFolder } from './build.ts';
+import { openData, StartError } from './data.ts';
+import { createOutbox } from './outbox.ts';
+
+const HELP = `npm start -- [options]
+  --port N        port to listen on (4000)
+  --data FOLDER   where everything is kept (data)
+  --host ADDRESS  who may reach it: 127.0.0.1 is this machine only, 0.0.0.0 the whole network
+  --no-build      serve the web app as it was built last
+
+DATABASE_URL puts the database on a Postgres server, SMTP_URL sends the mails. A file .env is read.`;
+
+const root = join(import.meta.dirname, '..');
+const log = (line: string) => console.log(line);
+
+function readOptions() {
+  try {
+    const { values } = parseArgs({
+      options: {
+        port: { type: 'string', default: '4000' },
+        data: { type: 'string', default: 'data' },
+        host: { type: 'string', default: '127.0.0.1' },
+        'no-build': { type: 'boolean', default: false },
+        help: { type: 'boolean', default: false },
+      },
+    });
+    const port = Number(values.port);
+    if (!Number.isInteger(port) || port < 0 || port > 65_535) {
+      throw new Error(`"${values.port}" is no port.`);
+    }
+    return { ...values, port };
+  } catch (error) {
+    throw new StartError(`${(error as Error).message}\n\n${HELP}`);
+  }
+}
+
+/** Before anything is opened, so that a second start disturbs nothing. */
+async function checkPort(port: number, host: string) {
+  const probe = createServer();
+  await new Promise<void>((free, taken) => {
+    probe.once('error', taken);
+    probe.listen(port, host, free);
+  }).catch(({ code, message }) => {
+    if (code === 'EADDRINUSE') {
+      throw new StartError(`Port ${port} is taken. Choose another: npm start -- --port ${port + 1}`);
+    }
+    throw new StartError(`Can't listen on ${host}:${port}: ${message}`);
+  });
+  await new Promise((closed) => probe.close(closed));
+}
+
+async function main() {
+  const options = readOptions();
+  if (options.help) return log(HELP);
+  const { port, host } = options;
+  const settings = join(root, '.env');
+  if (existsSync(settings)) process.loadEnvFile(settings);
+  await checkPort(port, host);
+  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+  const data = openData(resolve(options.data), version, log);
+
+  let builder: ChildProcess | undefined;
+  let close = async () => {};
+  const stop = async () => {
+    process.once('SIGINT', () => process.exit(130));
+    builder?.kill();
+    await close().catch((error) => console.error(error));
+    data.release();
+    process.exit(0);
+  };
+  process.once('SIGINT', stop);
+  process.once('SIGTERM', stop);
+
+  try {
+    if (!options['no-build']) {
+      await buildWeb(log, (child) => {
+        builder = child;
+      });
+    }
+    const backend = await startBackend({
+      port,
+      host,
+      folder: data.database,
+      filesFolder: data.files,
+      url: process.env.DATABASE_URL || undefined,
+      keys: data.keys,
+      outbox: createOutbox(data.outbox),
+      webFolder,
+    });
+    close = backend.stop;
+    data.finish();
+    log(`Vantiro runs at ${backend.url}`);
+  } catch (error) {
+    data.release();
+    throw error;
+  }
+}
+
+main().catch((error) => {
+  console.error(error instanceof StartError ? error.message : error);
+  process.exit(1);
+});

@@ -1,0 +1,59 @@
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { extname, join, normalize } from 'node:path';
+import { Readable } from 'node:stream';
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.m4a': 'audio/mp4',
+  '.map': 'application/json',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.wav': 'audio/wav',
+  '.webmanifest': 'application/manifest+json',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+};
+
+/** Serves the built web app from `folder`. An address without a file is a route of the app. */
+export const serveWeb =
+  (folder: string) =>
+  async (request: Request): Promise<Response> => {
+    let path = '/';
+    try {
+      path = normalize(decodeURIComponent(new URL(request.url).pathname));
+    } catch {}
+    let file = join(folder, path);
+    let found = await stat(file).catch(() => null);
+    if (!found?.isFile()) {
+      if (extname(path)) return new Response('Not found', { status: 404 });
+      file = join(folder, 'index.html');
+      found = await stat(file).catch(() => null);
+      if (!found) return new Response('The web app is not built.', { status: 404 });
+    }
+    // Names in these folders carry a hash of what is inside.
+    const isFixed = /^\/(_expo\/static|assets)\//.test(path);
+    return new Response(
+      request.method === 'HEAD' ? null : (Readable.toWeb(createReadStream(file)) as ReadableStream),
+      {
+        headers: {
+          'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
+          'Content-Length': String(found.size),
+          'Cache-Control': isFixed ? 'public, max-age=31536000, immutable' : 'no-cache',
+          'X-Content-Type-Options': 'nosniff',
+          'X-Frame-Options': 'SAMEORIGIN',
+        },
+      },
+    );
+  };
