@@ -1,0 +1,67 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+
+const fails = vi.hoisted(() => ({ labels: false }));
+const label = (id: string) => ({ id, name: id, color: null, position: 0, created_at: '' });
+vi.mock('@/queries/chatExtras', () => ({
+  listChatAliases: async () => ({ chat: 'Mum' }),
+  listCustomLabels: async () => {
+    if (fails.labels) throw new Error('offline');
+    return [label('family'), label('work')];
+  },
+  listLabelLinks: async () => [
+    { label_id: 'family', conversation_id: 'chat' },
+    { label_id: 'work', conversation_id: 'chat' },
+    { label_id: 'work', conversation_id: 'office' },
+  ],
+  listPrioritySenderIds: async () => null,
+}));
+vi.mock('@/queries/chatPins', () => ({ listLockedChatIds: async () => ['secret'] }));
+vi.mock('@/lib/appLock', () => ({ isAuthenticating: () => false }));
+
+const extras = await import('@/lib/chatExtras');
+const { setStoreUser } = await import('@/lib/userStore');
+
+beforeEach(async () => {
+  localStorage.clear();
+  fails.labels = false;
+  await setStoreUser(null);
+  await setStoreUser('me');
+  await extras.refreshChatExtras('me');
+});
+
+it('keeps a part that cannot be read as it was', async () => {
+  extras.setLabelsLocal([label('family')]);
+  extras.setPriorityLocal('ben', true);
+  fails.labels = true;
+  await extras.refreshChatExtras('me');
+  expect(extras.peekChatExtras()).toMatchObject({
+    aliases: { chat: 'Mum' },
+    labels: [{ id: 'family' }],
+    links: { chat: ['family', 'work'], office: ['work'] },
+    locked: ['secret'],
+    priority: ['ben'],
+  });
+});
+
+it('takes a deleted label off every chat', () => {
+  extras.setLabelsLocal([label('family')]);
+  expect(extras.peekChatExtras().links).toEqual({ chat: ['family'] });
+  extras.setLinkLocal('chat', 'family', true);
+  expect(extras.labelsForChat(extras.peekChatExtras(), 'chat')).toHaveLength(1);
+  extras.setLinkLocal('chat', 'family', false);
+  expect(extras.peekChatExtras().links).toEqual({});
+});
+
+it('removes a nickname that is blank', () => {
+  extras.setAliasLocal('chat', ' Mother ');
+  expect(extras.peekChatExtras().aliases).toEqual({ chat: 'Mother' });
+  extras.setAliasLocal('chat', '  ');
+  expect(extras.peekChatExtras().aliases).toEqual({});
+});
+
+it('shows nothing of it to the next person on this phone', async () => {
+  await setStoreUser('somebody else');
+  expect(extras.peekChatExtras()).toMatchObject({ userId: '', aliases: {}, locked: [] });
+  await extras.loadChatExtras();
+  expect(extras.peekChatExtras()).toMatchObject({ userId: '', aliases: {}, locked: [] });
+});
