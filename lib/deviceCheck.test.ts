@@ -1,0 +1,64 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+
+const world = vi.hoisted(() => ({
+  session: null as object | null,
+  answer: 'ok' as string,
+  token: null as string | null,
+  checks: [] as (string | null)[],
+  calls: [] as string[],
+}));
+vi.mock('@/lib/supabase', () => ({
+  supabase: { auth: { getSession: async () => ({ data: { session: world.session } }) } },
+}));
+vi.mock('@/lib/account', () => ({ signOut: async () => void world.calls.push('signed out') }));
+vi.mock('@/lib/alerts', () => ({ showAlert: (title: string) => void world.calls.push(`alert ${title}`) }));
+vi.mock('@/lib/notifications', () => ({ devicePushToken: async () => world.token }));
+vi.mock('@/queries/deviceSessions', () => ({
+  checkDeviceSession: async (token: string | null) => {
+    world.checks.push(token);
+    return world.answer;
+  },
+  registerThisSession: async (id: string) => {
+    world.calls.push(`registered ${id}`);
+    throw new Error('offline');
+  },
+}));
+
+async function launch() {
+  vi.resetModules();
+  return (await import('@/lib/deviceCheck')).checkThisSession;
+}
+
+beforeEach(() =>
+  Object.assign(world, {
+    session: { user: { id: 'ann' } },
+    answer: 'ok',
+    token: null,
+    checks: [],
+    calls: [],
+  }),
+);
+
+it.each([
+  ['ok', []],
+  ['unknown', ['registered ann']],
+  ['revoked', ['signed out', 'alert Signed out']],
+])('after "%s"', async (answer, calls) => {
+  world.answer = answer;
+  await (await launch())();
+  expect(world.calls).toEqual(calls);
+});
+
+it('asks once for triggers that come together, and sends the push token as soon as there is one', async () => {
+  const checkThisSession = await launch();
+  await Promise.all([checkThisSession(), checkThisSession()]);
+  world.token = 'token';
+  await checkThisSession();
+  expect(world.checks).toEqual([null, 'token']);
+});
+
+it('asks nothing while nobody is signed in', async () => {
+  world.session = null;
+  await (await launch())();
+  expect(world.checks).toEqual([]);
+});
