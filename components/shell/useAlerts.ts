@@ -71,8 +71,8 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
         alerted,
       });
       if (!alert) return;
-      const { conversationId, messageId, title, chatTitle, otherUserId, sentSilently, avatarUrl } = alert;
-      const params = { id: conversationId, title, otherUserId: otherUserId ?? '' };
+      const { conversationId, messageId, chatTitle, otherUserId, sentSilently, avatarUrl } = alert;
+      const params = { id: conversationId, title: chatTitle, otherUserId: otherUserId ?? '' };
       await deliver(
         { ...alert, route: { pathname: '/(app)/chat/[id]', params } },
         { conversationId, messageId, chatTitle, otherUserId, sentSilently, icon: avatarUrl ?? undefined },
