@@ -1,0 +1,139 @@
+import { createServer } from 'vite';
+import { type Client, type Person, startBackend } from '../tests/backend.ts';
+
+// npm run bench: how the app's own queries do on a lot of data against a little, and live against bare.
+// Only ratios are judged, so that the result holds on any machine. Fails when one is over its limit.
+
+type Messages = typeof import('../queries/messages.ts');
+type Conversations = typeof import('../queries/conversations.ts');
+
+const backend = await startBackend();
+const { anna, ben, sql, database } = backend;
+
+/** The data layer as the app has it, except that its client is whoever is up: several people, one process. */
+const phone = { client: anna.client as Client };
+Object.assign(globalThis, { benchPhone: phone, localStorage: undefined });
+const vite = await createServer({
+  configFile: 'vitest.config.ts',
+  logLevel: 'error',
+  appType: 'custom',
+  server: { middlewareMode: true, hmr: false, watch: null },
+  optimizeDeps: { noDiscovery: true },
+  plugins: [
+    {
+      name: 'client-of-the-moment',
+      enforce: 'pre',
+      load: (id) =>
+        id.endsWith('/lib/supabase.ts')
+          ? `const phone = globalThis.benchPhone;
+             export const supabase = new Proxy({}, { get: (_, name) => {
+               const value = phone.client[name];
+               return typeof value === 'function' ? value.bind(phone.client) : value;
+             } });
+             export const freshChannel = (name) => phone.client.channel(name);`
+          : null,
+    },
+  ],
+});
+const messages = (await vite.ssrLoadModule('/queries/messages.ts')) as Messages;
+const conversations = (await vite.ssrLoadModule('/queries/conversations.ts')) as Conversations;
+
+/** Runs both in turn, so that a busy moment of the machine meets both, and compares their medians. */
+async function compare(one: () => Promise<unknown>, other: () => Promise<unknown>, rounds = 40) {
+  const times: [number[], number[]] = [[], []];
+  for (let round = -5; round < rounds; round++) {
+    for (const [i, run] of [one, other].entries()) {
+      const start = performance.now();
+      await run();
+      if (round >= 0) times[i]!.push(performance.now() - start);
+    }
+  }
+  const [a, b] = times.map((list) => list.sort((x, y) => x - y)[Math.floor(list.length / 2)]!);
+  return { ratio: a! / b!, detail: `${a!.toFixed(1)} ms against ${b!.toFixed(1)} ms` };
+}
+
+function report(what: string, { ratio, detail }: { ratio: number; detail: string }, limit: number) {
+  const good = ratio <= limit;
+  if (!good) process.exitCode = 1;
+  console.log(`${good ? 'ok  ' : 'SLOW'} ${what}: ${ratio.toFixed(2)} (at most ${limit}; ${detail})`);
+}
+
+/** Chats of a person, each with some messages, written past the triggers: this is about reading. */
+async function addChats(person: Person, chats: number, each: number): Promise<string[]> {
+  await database.exec('set session_replication_role = replica');
+  const made = await sql<{ id: string }>(
+    `insert into conversations (type, name, created_by, last_message_at)
+     select 'group', 'Chat ' || n, $1, now() - n * interval '1 minute' from generate_series(1, $2::int) n returning id`,
+    [person.id, chats],
+  );
+  const ids = made.map(({ id }) => id);
+  await sql(
+    `insert into conv_members (conversation_id, user_id, role)
+     select chat, member, 'member' from unnest($1::uuid[]) chat, unnest($2::uuid[]) member`,
+    [ids, [person.id, backend.stranger.id]],
+  );
+  await sql(
+    `insert into messages (conversation_id, sender_id, content, created_at)
+     select chat, $2, 'Message number ' || n, now() - n * interval '1 minute'
+     from unnest($1::uuid[]) chat, generate_series(1, $3::int) n`,
+    [ids, person.id, each],
+  );
+  await database.exec('set session_replication_role = origin');
+  return ids;
+}
+
+await addChats(anna, 998, 3);
+const [long, short] = [...(await addChats(anna, 1, 10_000)), ...(await addChats(anna, 1, 50))];
+await addChats(ben, 20, 3);
+await database.exec('analyze');
+
+const open = (chat: string) => async () => {
+  const { data, error } = await messages.getMessages(chat);
+  if (data?.length !== 50) throw error ?? new Error(`${data?.length} messages instead of 50`);
+};
+report('opening a chat of 10,000 messages against one of 50', await compare(open(long!), open(short!)), 1.2);
+
+const inbox = (person: Person) => async () => {
+  phone.client = person.client;
+  const items = await conversations.getInboxOrNull(person.id, false, { limit: 20 });
+  if (items?.length !== 20) throw new Error(`${items?.length} chats instead of 20`);
+};
+report(
+  'first page of an inbox of 1,000 chats against one of 20',
+  await compare(inbox(anna), inbox(ben)),
+  1.5,
+);
+
+// A message from one client to the other, against what it is made of at least: an insert, and a socket's echo.
+phone.client = anna.client;
+const shared = (await conversations.getOrCreateDM(ben.id))?.id ?? '';
+phone.client = ben.client;
+let arrived = () => {};
+await new Promise<void>((resolve) => messages.subscribeToMessages(shared, () => arrived(), resolve));
+const echo = ben.client.channel('echo', { config: { broadcast: { self: true } } });
+let echoed = () => {};
+echo.on('broadcast', { event: 'echo' }, () => echoed());
+await new Promise<void>((resolve) => echo.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
+phone.client = anna.client;
+const send = async () => {
+  const arrival = new Promise<void>((resolve) => {
+    arrived = resolve;
+  });
+  const { error } = await messages.sendMessage(shared, anna.id, 'Are you there?');
+  if (error) throw error;
+  await arrival;
+};
+const bare = async () => {
+  const message = { conversation_id: long!, sender_id: anna.id, content: 'Are you there?' };
+  await anna.client.from('messages').insert(message).throwOnError();
+  await new Promise<void>((resolve) => {
+    echoed = resolve;
+    echo.send({ type: 'broadcast', event: 'echo', payload: {} });
+  });
+};
+report('a message from one client to another against an insert and an echo', await compare(send, bare), 2);
+
+for (const person of [anna, ben]) await person.client.removeAllChannels();
+await vite.close();
+await backend.stop();
+process.exit();
