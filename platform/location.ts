@@ -17,6 +17,10 @@ const read = ({ coords }: Location.LocationObject): Place => ({
 export const askForLocation = async (): Promise<boolean> =>
   (await Location.requestForegroundPermissionsAsync()).granted;
 
+/** The same without asking. */
+export const locationAllowed = async (): Promise<boolean> =>
+  (await Location.getForegroundPermissionsAsync()).granted;
+
 /** Where the phone is, to a few streets; `null` when it may not or can't tell. */
 export async function currentPlace(): Promise<Place | null> {
   try {

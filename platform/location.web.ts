@@ -21,6 +21,15 @@ export async function askForLocation(): Promise<boolean> {
   }
 }
 
+/** The same without asking. */
+export async function locationAllowed(): Promise<boolean> {
+  try {
+    return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted';
+  } catch {
+    return false;
+  }
+}
+
 /** Where the device is, to a few streets; `null` when it may not or can't tell. */
 export async function currentPlace(): Promise<Place | null> {
   try {
