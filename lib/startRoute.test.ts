@@ -14,6 +14,7 @@ test.each([
   [false, true, '+not-found', '/(auth)/login'],
   [false, true, '(auth)/onboarding', '/(auth)/login'],
   [false, true, '(auth)/signup', null],
+  [false, false, 'legal', null],
 ] as const)('signed in %s, onboarded %s, at "%s": %s', (signedIn, onboarded, path, expected) => {
   expect(startRoute({ signedIn, onboarded, segments: path ? path.split('/') : [] })).toBe(expected);
 });

@@ -13,6 +13,8 @@ type Position = {
 export function startRoute({ signedIn, onboarded, segments }: Position): StartRoute | null {
   const signingIn = segments[0] === '(auth)';
   if (signedIn) return signingIn ? '/(app)/' : null;
+  // The legal documents are there for everybody.
+  if (segments[0] === 'legal') return null;
   if (!signingIn) return onboarded ? '/(auth)/login' : '/(auth)/onboarding';
   return onboarded && segments[1] === 'onboarding' ? '/(auth)/login' : null;
 }

@@ -8,13 +8,13 @@ import { Row, Section } from '@/components/ui/Row';
 import { touch } from '@/lib/a11y';
 import { deleteAccount, signOut } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
+import { useBackLayer } from '@/lib/backLayers';
 import { useDockSession } from '@/lib/callDock';
 import { LEGAL_INDEX } from '@/lib/legal';
 import { pageTips } from '@/lib/pageTips';
 import { acceptTerms } from '@/lib/terms';
 import { startTermsCheck, type TermsCheck, type TermsState } from '@/lib/termsCheck';
 import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
-import { onBackPress } from '@/platform/backButton';
 import { exitApp } from '@/platform/intents';
 
 /** Covers the signed-in app until the user has agreed to the documents in force. */
@@ -41,14 +41,8 @@ export function TermsGate() {
   }, [holds]);
 
   const visible = needed === true && userId !== null && !session;
-  const takesBack = visible && open === null;
-  useEffect(() => {
-    if (!takesBack) return;
-    return onBackPress(() => {
-      exitApp();
-      return true;
-    });
-  }, [takesBack]);
+  // Back leaves the app; the reader, while it is open, is the newer layer and takes the press first.
+  useBackLayer(visible, exitApp);
 
   if (!visible) return null;
 

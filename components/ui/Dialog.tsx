@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { Button, type ButtonProps } from '@/components/ui/Button';
+import { useOnTop } from '@/components/ui/useOnTop';
 import { radius, space, useSurfaceColors } from '@/lib/theme';
 
 /** The surface of every dialog. */
@@ -43,8 +44,10 @@ export function DialogLayer({
   children: ReactNode;
 }) {
   const { dark } = useSurfaceColors();
+  const onTop = useOnTop(visible);
   return (
     <Modal
+      key={onTop}
       visible={visible}
       transparent
       animationType="fade"

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useOnTop } from '@/components/ui/useOnTop';
 import { radius, useSurfaceColors } from '@/lib/theme';
 
 export interface SheetProps {
@@ -29,8 +30,10 @@ export function Sheet({
 }: SheetProps) {
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
+  const onTop = useOnTop(visible);
   return (
     <Modal
+      key={onTop}
       visible={visible}
       transparent
       animationType={animation}

@@ -1,0 +1,13 @@
+import { useRef } from 'react';
+
+/**
+ * A key for a modal that stays mounted: a new one each time it opens. A browser stacks modals in the order they were
+ * made, so that one made at the start would open beneath the others.
+ */
+export function useOnTop(visible: boolean): number {
+  const openings = useRef(0);
+  const wasVisible = useRef(false);
+  if (visible && !wasVisible.current) openings.current++;
+  wasVisible.current = visible;
+  return openings.current;
+}
