@@ -5,7 +5,7 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import type { Database } from '@/lib/database.types';
 import { startSession } from '../server/accounts/sessions.ts';
 import { createUser } from '../server/accounts/users.ts';
-import { startBackend as start } from '../server/backend.ts';
+import { type BackendOptions, startBackend as start } from '../server/backend.ts';
 import { openDatabase, schemaHash } from '../server/database.ts';
 import { createOutbox } from '../server/outbox.ts';
 
@@ -51,8 +51,9 @@ async function migratedDatabase(): Promise<Blob> {
  * `stranger` has an account and knows nobody, `visitor` isn't signed in, `admin` passes all policies
  * (functions and scripts work like that), and `sql` runs SQL as the database's owner, for fixtures.
  */
-export async function startBackend() {
+export async function startBackend(more: BackendOptions = {}) {
   const backend = await start({
+    ...more,
     from: await migratedDatabase(),
     outbox: createOutbox(undefined, () => {}),
   });
