@@ -5483,6 +5483,7 @@ export type Database = {
         }
       }
       open_view_once: { Args: { msg: string }; Returns: undefined }
+      peer_to_peer_allowed: { Args: { p_other: string }; Returns: boolean }
       people_nearby: {
         Args: { p_limit?: number; p_radius_km?: number }
         Returns: {

@@ -134,42 +134,54 @@ comment on table public.join_requests is 'Somebody asks to be let into a group o
 create index join_requests_pending on public.join_requests (conversation_id, created_at desc) where status = 'pending';
 
 -- Functions: who is who. Policies ask the ones that return ids: worked out once a query, not once a row.
+-- Those that nearly every query asks are in plpgsql, which keeps their plan; plain SQL would be planned each time.
 
 create function public.my_conversations() returns table (conversation_id uuid)
-language sql stable security definer set search_path = '' rows 100
-as $$ select m.conversation_id from public.conv_members m where m.user_id = auth.uid() $$;
+language plpgsql stable security definer set search_path = '' rows 100
+as $$
+begin
+  return query select m.conversation_id from public.conv_members m where m.user_id = auth.uid();
+end $$;
 comment on function public.my_conversations() is 'The conversations that the caller belongs to.';
 grant execute on function public.my_conversations() to authenticated;
 
 create function public.my_admin_conversations() returns table (conversation_id uuid, owner_id uuid)
-language sql stable security definer set search_path = '' rows 10
+language plpgsql stable security definer set search_path = '' rows 10
 as $$
-  select c.id, c.created_by
-  from public.conv_members m join public.conversations c on c.id = m.conversation_id
-  where m.user_id = auth.uid() and c.type in ('group', 'channel') and (m.role = 'admin' or c.created_by = m.user_id)
-$$;
+begin
+  return query
+    select c.id, c.created_by
+    from public.conv_members m join public.conversations c on c.id = m.conversation_id
+    where m.user_id = auth.uid() and c.type in ('group', 'channel') and (m.role = 'admin' or c.created_by = m.user_id);
+end $$;
 comment on function public.my_admin_conversations() is
   'The groups and channels that the caller runs: as an admin, or as the owner whatever the member row says.';
 grant execute on function public.my_admin_conversations() to authenticated;
 
 create function public.my_member_lists() returns table (conversation_id uuid, everyone_listed boolean)
-language sql stable security definer set search_path = '' rows 100
+language plpgsql stable security definer set search_path = '' rows 100
 as $$
-  select c.id, c.type <> 'group' or runs or coalesce(c.member_list_visibility, 'everyone') = 'everyone'
-  from public.conv_members m
-  join public.conversations c on c.id = m.conversation_id
-  cross join lateral (select m.role = 'admin' or c.created_by = m.user_id) as my (runs)
-  where m.user_id = auth.uid() and (c.type <> 'group' or runs or c.member_list_visibility is distinct from 'hidden')
-$$;
+begin
+  return query
+    select c.id, c.type <> 'group' or my.runs or coalesce(c.member_list_visibility, 'everyone') = 'everyone'
+    from public.conv_members m
+    join public.conversations c on c.id = m.conversation_id
+    cross join lateral (select m.role = 'admin' or c.created_by = m.user_id) as my (runs)
+    where m.user_id = auth.uid()
+      and (c.type <> 'group' or my.runs or c.member_list_visibility is distinct from 'hidden');
+end $$;
 comment on function public.my_member_lists() is
   'The conversations whose member list the caller may see: all of it, or the admins only.';
 grant execute on function public.my_member_lists() to authenticated;
 
 create function public.is_conv_member(conversation uuid) returns boolean
-language sql stable security definer set search_path = ''
+language plpgsql stable security definer set search_path = ''
 as $$
-  select exists (select from public.conv_members m where m.conversation_id = conversation and m.user_id = auth.uid())
-$$;
+begin
+  return exists (
+    select from public.conv_members m where m.conversation_id = conversation and m.user_id = auth.uid()
+  );
+end $$;
 grant execute on function public.is_conv_member(uuid) to authenticated;
 
 create function public.is_conv_admin(conversation uuid) returns boolean

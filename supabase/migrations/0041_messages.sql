@@ -54,7 +54,7 @@ create table public.message_hides (
   primary key (user_id, message_id)
 );
 comment on table public.message_hides is 'A message that somebody deleted for themselves only.';
-create index on public.message_hides (user_id, conversation_id, message_id);
+create index on public.message_hides (conversation_id, user_id, message_id);
 create index on public.message_hides (message_id);
 
 create table public.message_edits (
@@ -132,6 +132,14 @@ comment on table public.starred_messages is 'A message that somebody keeps at ha
 create index on public.starred_messages (user_id, created_at desc);
 create index on public.starred_messages (message_id);
 
+-- What was written down about chats before there were any.
+alter table public.user_bans add foreign key (conversation_id) references public.conversations on delete cascade;
+alter table public.user_warnings add foreign key (conversation_id) references public.conversations on delete cascade;
+alter table public.reports
+  add foreign key (conversation_id) references public.conversations on delete set null,
+  add foreign key (target_message_id) references public.messages on delete set null;
+create index on public.reports (target_message_id) where target_message_id is not null;
+
 -- Functions: who may write
 
 create function public.post_refusal(conversation uuid, sender uuid) returns text
@@ -154,7 +162,10 @@ begin
       where m.conversation_id = conversation and m.user_id <> sender;
     return case
       when partner.id is null then 'This account no longer exists.'
-      when not public.may_reach('everyone', partner.id, sender) then 'You can''t message this person.'
+      when exists (
+        select from public.blocks b
+        where (b.blocker_id, b.blocked_id) in ((partner.id, sender), (sender, partner.id))
+      ) then 'You can''t message this person.'
       when partner.who_can_message = 'nobody'
         then coalesce(partner.display_name, partner.username, 'This person') || ' isn''t accepting messages.'
     end;
