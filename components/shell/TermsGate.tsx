@@ -120,7 +120,6 @@ export function TermsGate() {
           </Pressable>
           <Pressable
             accessibilityRole="button"
-            accessibilityState={{ disabled: busy }}
             disabled={busy}
             hitSlop={touch(4)}
             onPress={askToRemove}

@@ -193,7 +193,7 @@ export function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
                   key={card.title}
                   accessibilityRole="button"
                   accessibilityLabel={`Card ${at + 1} of ${last + 1}`}
-                  accessibilityState={{ selected: at === index }}
+                  aria-selected={at === index}
                   hitSlop={touch(6)}
                   onPress={() => goTo(at)}
                   style={[styles.dot, { backgroundColor: colors.border }, at === index && styles.currentDot]}

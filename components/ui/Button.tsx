@@ -60,7 +60,8 @@ export function Button({
       {...rest}
       accessibilityRole="button"
       accessibilityLabel={accessibilityLabel ?? label}
-      accessibilityState={{ disabled: blocked, busy }}
+      aria-disabled={blocked}
+      aria-busy={busy}
       disabled={blocked}
       hitSlop={touch()}
       onPress={() => onPress?.()}

@@ -71,7 +71,8 @@ export function Row(props: RowProps) {
       accessibilityRole={isSwitch ? 'switch' : 'button'}
       accessibilityLabel={props.accessibilityLabel ?? [title, subtitle, value].filter(Boolean).join(', ')}
       accessibilityHint={a11yHint(props.hint)}
-      accessibilityState={isSwitch ? { checked: on, disabled } : { disabled }}
+      aria-checked={on}
+      aria-disabled={disabled}
       disabled={disabled}
       onPress={() => press?.()}
       onLongPress={props.onLongPress && (() => props.onLongPress?.())}
