@@ -1,17 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { createClient } from '@supabase/supabase-js';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test } from 'vitest';
 import { signToken } from '../server/access.ts';
 import { type Client, type Person, startBackend } from './backend.ts';
 
-let backend: Awaited<ReturnType<typeof startBackend>>;
-let anna: Person;
-let ben: Person;
-beforeAll(async () => {
-  backend = await startBackend();
-  ({ anna, ben } = backend);
-}, 60_000);
-afterAll(() => backend.stop());
+const backend = await startBackend();
+afterAll(backend.stop);
+const { anna, ben } = backend;
 
 /** Signs somebody in on one more device, with an account session that can be ended. */
 async function signIn({ id }: Person, aal: 'aal1' | 'aal2' = 'aal1'): Promise<Client> {
@@ -323,7 +318,8 @@ describe('who may come in', () => {
         `insert into user_bans (user_id, conversation_id, reason, expires_at) values ($1, $2, 'Spam', now() + $3::interval)`,
         [hugo.id, conversation, ends],
       );
-    await ban(randomUUID(), '1 day');
+    const { data: chat } = await hugo.client.rpc('resolve_dm', { other_user: ben.id });
+    await ban(chat, '1 day');
     await ban(null, '-1 day');
     expect((await read()).data).toHaveLength(1);
 

@@ -2,17 +2,13 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { TablesUpdate } from '@/lib/database.types';
 import { type Person, startBackend } from './backend.ts';
 
-let backend: Awaited<ReturnType<typeof startBackend>>;
-let anna: Person;
-let ben: Person;
-let stranger: Person;
+const backend = await startBackend();
+afterAll(backend.stop);
+const { anna, ben, stranger } = backend;
 /** Shares a group with Anna, and nothing else. */
-let groupMate: Person;
+const groupMate = await backend.person('gerd');
 
 beforeAll(async () => {
-  backend = await startBackend();
-  ({ anna, ben, stranger } = backend);
-  groupMate = await backend.person('gerd');
   // Anna and Ben write to each other; she answered.
   const { data: chat } = await ben.client.rpc('resolve_dm', { other_user: anna.id });
   await anna.client
@@ -23,8 +19,7 @@ beforeAll(async () => {
      insert into conv_members (conversation_id, user_id) select id, unnest($2::uuid[]) from made`,
     [anna.id, [anna.id, groupMate.id]],
   );
-}, 60_000);
-afterAll(() => backend.stop());
+});
 
 const set = async (person: Person, values: TablesUpdate<'users'>) => {
   const { error } = await person.client.from('users').update(values).eq('id', person.id);
@@ -96,6 +91,7 @@ describe('what people see of each other', () => {
     expect((await ben.client.from('blocks').select('blocker_id')).data).toHaveLength(1);
     expect((await stranger.client.from('blocks').select('blocker_id')).data).toEqual([]);
     await anna.client.from('blocks').delete().eq('blocked_id', ben.id);
+    await ben.client.from('user_follows').delete().eq('follower_id', ben.id);
     expect(await details(ben, anna)).toMatchObject({ avatar_url: 'https://x.test/a.jpg' });
   });
 
@@ -125,6 +121,17 @@ describe('contacts', () => {
     expect(await may(stranger)).toBe(false);
     await anna.client.from('user_follows').insert({ follower_id: anna.id, followee_id: groupMate.id });
     expect(await may(groupMate)).toBe(true);
+  });
+
+  test('a call connects directly only when both allow it', async () => {
+    const direct = async (by: Person, other: Person) =>
+      (await by.client.rpc('peer_to_peer_allowed', { p_other: other.id })).data;
+    // Ben has not written to Anna yet, so she is no contact of his.
+    expect([await direct(anna, ben), await direct(ben, anna)]).toEqual([false, false]);
+    await ben.client.from('user_follows').insert({ follower_id: ben.id, followee_id: anna.id });
+    expect([await direct(anna, ben), await direct(ben, anna)]).toEqual([true, true]);
+    await set(anna, { call_p2p: 'nobody' });
+    expect([await direct(anna, ben), await direct(ben, anna)]).toEqual([false, false]);
   });
 
   test('numbers in a phone find members who allow it, and make them contacts', async () => {

@@ -1,18 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { type Person, startBackend } from './backend.ts';
 
-let backend: Awaited<ReturnType<typeof startBackend>>;
-let anna: Person;
-let ben: Person;
-let stranger: Person;
-let chat: string;
-beforeAll(async () => {
-  backend = await startBackend();
-  ({ anna, ben, stranger } = backend);
-  chat = (await anna.client.rpc('resolve_dm', { other_user: ben.id })).data!;
-}, 60_000);
-afterAll(() => backend.stop());
+const backend = await startBackend();
+afterAll(backend.stop);
+const { anna, ben, stranger } = backend;
+const chat = (await anna.client.rpc('resolve_dm', { other_user: ben.id })).data!;
 
 test('a report goes to the team and comes back to its writer only', async () => {
   const report = { reporter_id: anna.id, target_user_id: ben.id, category: 'spam', reason: 'Ads' };

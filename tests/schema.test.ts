@@ -1,12 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Database, openDatabase } from '../server/database.ts';
+import { afterAll, expect, test } from 'vitest';
+import { openDatabase } from '../server/database.ts';
 
 // What must hold for every table and function, whoever adds the next one.
 
-let database: Database;
-beforeAll(async () => {
-  database = await openDatabase();
-}, 60_000);
+const database = await openDatabase();
 afterAll(() => database.close());
 
 const names = async (text: string) => (await database.query<{ name: string }>(text)).map((row) => row.name);

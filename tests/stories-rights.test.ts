@@ -1,20 +1,15 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Person, startBackend } from './backend.ts';
 
-let backend: Awaited<ReturnType<typeof startBackend>>;
-let anna: Person;
-let ben: Person;
-let carla: Person;
-let stranger: Person;
+const backend = await startBackend();
+afterAll(backend.stop);
+const { anna, ben, stranger } = backend;
+const carla = await backend.person('carla');
 
 beforeAll(async () => {
-  backend = await startBackend();
-  ({ anna, ben, stranger } = backend);
-  carla = await backend.person('carla');
   await ben.client.rpc('resolve_dm', { other_user: anna.id });
   await carla.client.from('user_follows').insert({ follower_id: carla.id, followee_id: anna.id });
-}, 60_000);
-afterAll(() => backend.stop());
+});
 
 const post = async (caption: string, audience = 'everyone') => {
   const row = {

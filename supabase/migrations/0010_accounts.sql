@@ -125,7 +125,8 @@ create table public.users (
   archive_on_swipe boolean not null default false,
   show_unread_count_badge boolean not null default true,
 
-  -- Settings, group B: notification presentation, reading and typing, composer, storage and backups, findability, what others may send
+  -- Settings, group B: notification presentation, reading and typing, composer, storage and backups,
+  --   findability, what others may send
   notify_only_priority_senders boolean not null default false,
   notify_silent_on_dnd boolean not null default true,
   notify_show_sender_name boolean not null default true,
@@ -242,7 +243,8 @@ create table public.users (
   background_pack_id text,
   daily_activity_goal_minutes integer not null default 0,
 
-  -- Settings, group E: explore, assistant, voice and video, security, accessibility, language and formats, reactions, backups and sync, organisations
+  -- Settings, group E: explore, assistant, voice and video, security, accessibility, language and formats,
+  --   reactions, backups and sync, organisations
   search_history_enabled boolean not null default true,
   show_trending boolean not null default true,
   discover_region text,

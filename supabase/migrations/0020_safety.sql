@@ -127,11 +127,8 @@ begin
   return exists (select from public.user_follows where follower_id = p_owner and followee_id = p_other)
     or exists (select from public.user_contacts where user_id = p_owner and contact_id = p_other)
     or exists (
-      select from public.conv_members mine
-      join public.conv_members theirs using (conversation_id)
-      join public.conversations c on c.id = conversation_id and c.type = 'dm'
-      where mine.user_id = p_owner and theirs.user_id = p_other
-        and exists (select from public.messages m where m.conversation_id = c.id and m.sender_id = p_owner)
+      select from public.conversations c join public.messages m on m.conversation_id = c.id and m.sender_id = p_owner
+      where c.dm_pair = public.dm_key(p_owner, p_other)
     );
 end $$;
 comment on function public.is_contact(uuid, uuid) is

@@ -278,6 +278,19 @@ as $$
 $$;
 grant execute on function public.profile_mutuals(uuid) to authenticated;
 
+create function public.peer_to_peer_allowed(p_other uuid) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select count(*) = 2 and bool_and(
+    public.may_reach(case u.call_p2p when 'contacts' then 'contacts_only' else u.call_p2p end, u.id,
+      case when u.id = p_other then auth.uid() else p_other end)
+  )
+  from public.users u where u.id in (p_other, auth.uid());
+$$;
+comment on function public.peer_to_peer_allowed(uuid) is
+  'Whether a call may connect directly, which tells each the address of the other: both have to allow it.';
+grant execute on function public.peer_to_peer_allowed(uuid) to authenticated;
+
 -- Functions: the live status
 
 create function public.live_status_of(person public.users) returns jsonb
