@@ -1,43 +1,53 @@
 import chromium from '@sparticuz/chromium';
-import { type Browser, type BrowserContextOptions, type Page, chromium as playwright } from 'playwright-core';
-import { buildWeb, webFolder } from '../server/build.ts';
-import { startBackend } from './backend.ts';
+import type { Session } from '@supabase/supabase-js';
+import { type Browser, type BrowserContext, chromium as driver } from 'playwright-core';
 
-/** The whole product in memory, and a browser to walk through it. Start one for each file of journeys. */
-export async function startJourney() {
-  await buildWeb(() => {});
-  const backend = await startBackend({ webFolder });
-  const browser: Browser = await playwright.launch({
-    executablePath: await chromium.executablePath(),
-    args: [...chromium.args, '--disable-background-networking', '--disable-quic'],
+export const PHONE = { width: 390, height: 844 };
+export const DESKTOP = { width: 1280, height: 800 };
+
+/** Every person that `npm run demo` makes has this password. */
+export const DEMO_PASSWORD = 'vantiro-demo';
+
+/** The browser that came with `npm ci`, or the one in `CHROME_PATH`. */
+export async function openBrowser(): Promise<Browser> {
+  return driver.launch({
+    executablePath: process.env.CHROME_PATH || (await chromium.executablePath()),
+    args: [...chromium.args, '--disable-background-networking', '--disable-quic', '--hide-scrollbars'],
+    headless: true,
   });
+}
 
-  /** A person's own browser: nobody is signed in, and the intro was seen unless told otherwise. */
-  async function openApp({
-    path = '/',
-    intro = false,
-    ...options
-  }: { path?: string; intro?: boolean } & BrowserContextOptions = {}) {
-    const context = await browser.newContext({ viewport: { width: 390, height: 844 }, ...options });
-    const page: Page = await context.newPage();
-    const errors: string[] = [];
-    page.on('pageerror', (error) => errors.push(error.message));
-    if (!intro) {
-      await context.addInitScript(() => {
-        if (location.protocol === 'http:') localStorage.setItem('tolvek:onboarded', '1');
-      });
-    }
-    await page.goto(backend.url + path);
-    return { page, errors };
+export interface WindowOptions {
+  /** Address of the running server. */
+  url: string;
+  /** Somebody's session, to begin signed in. */
+  session?: Session;
+  dark?: boolean;
+  wide?: boolean;
+  /** Whether the first-start tour was seen. */
+  onboarded?: boolean;
+}
+
+/** A window of its own, with its own storage: one person on one device. */
+export async function openWindow(browser: Browser, options: WindowOptions): Promise<BrowserContext> {
+  const { url, session, dark = false, wide = false, onboarded = true } = options;
+  const context = await browser.newContext({
+    baseURL: url,
+    viewport: wide ? DESKTOP : PHONE,
+    deviceScaleFactor: wide ? 1 : 2,
+    colorScheme: dark ? 'dark' : 'light',
+    hasTouch: !wide,
+    locale: 'en-GB',
+  });
+  const values: Record<string, string> = {};
+  if (onboarded) values['tolvek:onboarded'] = '1';
+  if (session) {
+    values[`sb-${new URL(url).hostname.split('.')[0]}-auth-token`] = JSON.stringify(session);
   }
-
-  return {
-    ...backend,
-    browser,
-    openApp,
-    async stop() {
-      await browser.close();
-      await backend.stop();
-    },
-  };
+  // Only into an empty storage: what the app wrote since stays.
+  await context.addInitScript((initial) => {
+    if (localStorage.length) return;
+    for (const [key, value] of Object.entries(initial)) localStorage.setItem(key, value);
+  }, values);
+  return context;
 }

@@ -1,0 +1,102 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { createClient, type Session } from '@supabase/supabase-js';
+import type { Page } from 'playwright-core';
+import { publishableKey } from '../server/access.ts';
+import { DEMO_PASSWORD, openBrowser, openWindow } from '../tests/browser.ts';
+
+const HELP = `npm run shot <route> -- [options]    takes a picture of a screen of the running app into shots/
+  --as NAME    signed in as this person (anna); made when missing. "nobody" is signed out
+  --dark       in the dark scheme
+  --wide       in a wide window instead of a phone
+  --port N     port of the running server (4000)
+  --tap TEXT   first taps what shows this text; may be given again`;
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    as: { type: 'string', default: 'anna' },
+    dark: { type: 'boolean', default: false },
+    wide: { type: 'boolean', default: false },
+    port: { type: 'string', default: '4000' },
+    tap: { type: 'string', multiple: true, default: [] },
+    help: { type: 'boolean', default: false },
+  },
+});
+const [route] = positionals;
+if (values.help || !route) {
+  console.log(HELP);
+  process.exit(values.help ? 0 : 1);
+}
+
+async function signIn(url: string, name: string): Promise<Session> {
+  const { auth } = createClient(url, publishableKey, { auth: { persistSession: false } });
+  const account = { email: `${name}@example.com`, password: DEMO_PASSWORD };
+  const known = await auth.signInWithPassword(account);
+  if (known.data.session) return known.data.session;
+  const display_name = name[0]!.toUpperCase() + name.slice(1);
+  const options = { data: { username: name, display_name, birthday: '1990-05-17' } };
+  const added = await auth.signUp({ ...account, options });
+  if (!added.data.session) throw added.error ?? new Error(`${name} could not sign in.`);
+  return added.data.session;
+}
+
+const QUIET_MS = 600;
+const LONGEST_MS = 15_000;
+
+/** Waits until nothing on the page has changed for a moment, and its pictures are there. */
+async function settle(page: Page) {
+  await page.waitForLoadState('networkidle', { timeout: LONGEST_MS }).catch(() => {});
+  await page.evaluate(
+    ([quiet, longest]) =>
+      new Promise<void>((resolve) => {
+        let timer = setTimeout(resolve, quiet);
+        setTimeout(resolve, longest);
+        new MutationObserver(() => {
+          clearTimeout(timer);
+          timer = setTimeout(resolve, quiet);
+        }).observe(document, { subtree: true, childList: true, characterData: true });
+      }),
+    [QUIET_MS, LONGEST_MS],
+  );
+}
+
+const url = `http://127.0.0.1:${values.port}`;
+const reachable = await fetch(`${url}/auth/v1/health`).catch(() => null);
+if (!reachable?.ok) {
+  console.error(`No server answers at ${url}. Start one: npm start -- --port ${values.port}`);
+  process.exit(1);
+}
+const session = values.as === 'nobody' ? undefined : await signIn(url, values.as);
+const browser = await openBrowser();
+try {
+  const window = await openWindow(browser, { url, session, dark: values.dark, wide: values.wide });
+  const page = await window.newPage();
+  page.on('pageerror', (error) => console.error(`Error on the page: ${error.message}`));
+  page.on('console', (message) => {
+    if (message.type() === 'error') console.error(`Console: ${message.text().slice(0, 300)}`);
+  });
+  await page.goto(`/${route.replace(/^\//, '')}`);
+  await settle(page);
+  for (const text of values.tap) {
+    await page
+      .getByText(text, { exact: true })
+      .or(page.getByLabel(text, { exact: true }))
+      .last()
+      .click();
+    await settle(page);
+  }
+  const name =
+    [route, ...values.tap]
+      .join('-')
+      .replace(/[^\w-]+/g, '-')
+      .replace(/^-+|-+$/g, '') || 'index';
+  const folder = join(import.meta.dirname, '../shots');
+  mkdirSync(folder, { recursive: true });
+  const file = join(folder, `${name}-${values.dark ? 'dark' : 'light'}${values.wide ? '-wide' : ''}.png`);
+  await page.screenshot({ path: file });
+  console.log(file);
+} finally {
+  await browser.close();
+}
