@@ -48,8 +48,11 @@ export interface Database extends Queries {
    * `auth.jwt()` answer from `claims`. No claims (null) is a visitor who isn't signed in (`anon`).
    */
   asUser<T>(claims: Claims | null, run: (queries: Queries) => Promise<T>): Promise<T>;
-  /** Hears `notify channel, 'payload'`, after the notifying transaction committed. Returns how to stop. */
-  listen(channel: string, hear: (payload: string) => void): Promise<() => Promise<void>>;
+  /**
+   * Hears `notify channel, 'payload'`, after the notifying transaction committed. Returns how to stop.
+   * `missed` is told when the connection to a server was lost for a while, and with it what was said then.
+   */
+  listen(channel: string, hear: (payload: string) => void, missed?: () => void): Promise<() => Promise<void>>;
   /** For the REST, account and storage host. */
   connection: PgliteConnection | PostgresConnection;
   close(): Promise<void>;
@@ -229,11 +232,15 @@ async function openPostgres(url: string): Promise<Database> {
   return {
     connection,
     ...queriesOf(server),
-    exec: (script) =>
-      server
-        .unsafe(script)
-        .simple()
-        .then(() => {}),
+    // A script may open a transaction, so it needs a connection to itself.
+    async exec(script) {
+      const own = await server.reserve();
+      try {
+        await own.unsafe(script).simple();
+      } finally {
+        own.release();
+      }
+    },
     transaction,
     asUser: (claims, run) =>
       transaction(async (queries) => {
@@ -241,7 +248,14 @@ async function openPostgres(url: string): Promise<Database> {
         await queries.query(text, values);
         return run(queries);
       }),
-    listen: async (channel, hear) => (await server.listen(channel, hear)).unlisten,
+    async listen(channel, hear, missed) {
+      let again = false;
+      const { unlisten } = await server.listen(channel, hear, () => {
+        if (again) missed?.();
+        again = true;
+      });
+      return unlisten;
+    },
     close: () => connection.close(),
   };
 }

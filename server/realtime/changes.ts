@@ -27,8 +27,8 @@ const releaseAfter = 60_000;
 const maxRowBytes = 1024 * 1024;
 const maxValueBytes = 64;
 
-/** Row changes: who follows what, and who may see which row. */
-export async function openChanges(database: Database) {
+/** Row changes: who follows what, and who may see which row. `missed` is told when some were lost. */
+export async function openChanges(database: Database, missed: () => void) {
   const tables = await openTables(database);
   const followers = new Map<number, Set<Subscription>>();
   const releases = new Map<number, ReturnType<typeof setTimeout>>();
@@ -39,7 +39,7 @@ export async function openChanges(database: Database) {
   const stopListening = await tables.listen((change) => {
     waiting.push(change);
     if (!working) void work();
-  });
+  }, missed);
 
   async function work() {
     working = true;

@@ -9,7 +9,13 @@ const row = {
   at: '2024-05-01T10:00:00.123456+00:00',
   gone: null,
 };
-const types: Record<string, string> = { id: 'int4', name: 'text', big: 'int8', done: 'bool', at: 'timestamptz' };
+const types: Record<string, string> = {
+  id: 'int4',
+  name: 'text',
+  big: 'int8',
+  done: 'bool',
+  at: 'timestamptz',
+};
 
 const fits = (filter: string) =>
   parseFilter(filter).every((condition) => holds(condition, types[condition.column] ?? 'text', row));

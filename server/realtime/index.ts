@@ -32,9 +32,13 @@ export async function attachRealtime({
   database,
   verifyToken,
 }: RealtimeOptions): Promise<Realtime> {
-  const changes = await openChanges(database);
-  const rooms = openRooms();
   const connections = new Set<Connection>();
+  // Clients join again by themselves, and then read what they may have missed.
+  const restart = () => {
+    for (const connection of connections) connection.end(1012, 'Please connect again.');
+  };
+  const changes = await openChanges(database, restart);
+  const rooms = openRooms();
 
   const host: Host = {
     changes,
@@ -154,7 +158,7 @@ export async function attachRealtime({
     async stop() {
       clearInterval(sweep);
       httpServer.off('upgrade', upgrade);
-      for (const connection of connections) connection.end(1012, 'The server restarts.');
+      restart();
       await changes.close();
       await stopHearing();
       for (const connection of connections) connection.terminate();

@@ -162,9 +162,9 @@ export async function openTables(database: Database) {
       return new Set(row!.visible);
     },
 
-    listen: (hear: (change: Change) => void) => {
+    listen(hear: (change: Change) => void, missed: () => void) {
       const told = assembleNews((news) => hear(JSON.parse(news)));
-      return database.listen('realtime_changes', told);
+      return database.listen('realtime_changes', told, missed);
     },
   };
 }
