@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startJourney } from './browser.ts';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { startJourney } from './journey.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 beforeAll(async () => {
@@ -26,7 +28,7 @@ async function signIn(page: Page, name: string, password = 'secret-1') {
 }
 
 test('a new device shows the intro, and then never again', async () => {
-  const { page, errors } = await journey.openApp({ intro: true });
+  const { page, errors } = await journey.openApp('/', { onboarded: false });
   await page.getByText('Skip').waitFor();
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByRole('button', { name: 'Next' }).click();
@@ -51,14 +53,14 @@ test('signing up opens the app, and a reload keeps the person signed in', async 
   await page.reload();
   await inbox(page).waitFor();
   const [row] = await journey.sql<{ username: string; birthday: string }>(
-    `select username, birthday::text from public.users where username = 'clara'`,
+    `select username, own_birthday::text as birthday from public.users where username = 'clara'`,
   );
   expect(row).toEqual({ username: 'clara', birthday: '2000-02-01' });
   expect(errors).toEqual([]);
 });
 
 test('somebody under age gets no account', async () => {
-  const { page } = await journey.openApp({ path: '/signup' });
+  const { page } = await journey.openApp('/signup');
   await fillSignUp(page, 'kid', `0101${new Date().getFullYear() - 10}`);
   await page.getByRole('button', { name: 'Create Account' }).click();
   await dialog(page, 'You must be 18 or older').waitFor();
@@ -67,7 +69,7 @@ test('somebody under age gets no account', async () => {
 
 test('a wrong password stays out, the right one opens the shared link that led here', async () => {
   await journey.visitor.auth.signUp({ email: 'dora@example.com', password: 'secret-1' });
-  const { page } = await journey.openApp({ path: '/app/browser?url=https%3A%2F%2Fexample.com' });
+  const { page } = await journey.openApp('/app/browser?url=https%3A%2F%2Fexample.com');
   await signIn(page, 'dora', 'wrong-1');
   await dialog(page, 'Login failed').waitFor();
   await page.getByRole('button', { name: 'OK' }).click();

@@ -50,6 +50,7 @@ export default function OnboardingScreen() {
   const insets = useSafeAreaInsets();
   const [index, setIndex] = useState(0);
   const list = useRef<ScrollViewInstance>(null);
+  const goal = useRef(0);
   const last = index === slides.length - 1;
 
   // A turned phone or a resized window keeps its slide.
@@ -59,8 +60,10 @@ export default function OnboardingScreen() {
     if (await finishIntro()) router.replace('/(auth)/login');
   };
   const handleNext = () => {
-    if (last) finish();
-    else list.current?.scrollTo({ x: (index + 1) * width, animated: true });
+    if (last) return finish();
+    // A second tap may come while the list still scrolls.
+    goal.current = Math.min(Math.max(goal.current, index) + 1, slides.length - 1);
+    list.current?.scrollTo({ x: goal.current * width, animated: true });
   };
 
   return (
@@ -73,6 +76,9 @@ export default function OnboardingScreen() {
         pagingEnabled
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={16}
+        onScrollBeginDrag={() => {
+          goal.current = 0;
+        }}
         onScroll={({ nativeEvent }) => {
           const seen = Math.round(nativeEvent.contentOffset.x / width);
           setIndex(Math.max(0, Math.min(slides.length - 1, seen)));

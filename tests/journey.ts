@@ -1,0 +1,30 @@
+import { buildWeb, webFolder } from '../server/build.ts';
+import { startBackend } from './backend.ts';
+import { openBrowser, openWindow, type WindowOptions } from './browser.ts';
+
+/** The whole product in memory, and a browser to walk through it. Start one for each file of journeys. */
+export async function startJourney() {
+  await buildWeb(() => {});
+  const backend = await startBackend({ webFolder });
+  const browser = await openBrowser();
+
+  /** A person's own window. `errors` collects what the page threw. */
+  async function openApp(path = '/', options: Omit<WindowOptions, 'url'> = {}) {
+    const context = await openWindow(browser, { url: backend.url, ...options });
+    const page = await context.newPage();
+    const errors: string[] = [];
+    page.on('pageerror', (error) => errors.push(error.message));
+    await page.goto(path);
+    return { page, errors };
+  }
+
+  return {
+    ...backend,
+    browser,
+    openApp,
+    async stop() {
+      await browser.close();
+      await backend.stop();
+    },
+  };
+}
