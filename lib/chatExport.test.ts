@@ -3,6 +3,7 @@ import { toExportText } from '@/lib/chatExport';
 import type { ExportedMessage } from '@/queries/messages';
 
 vi.mock('@/lib/supabase', () => ({}));
+vi.mock('@/lib/chatExtras', () => ({}));
 vi.mock('@/lib/time', () => ({ formatCalendarDate: () => '01/05/2026', formatClock: () => '10:00' }));
 
 const now = Date.parse('2026-05-01T12:00:00Z');

@@ -1,7 +1,9 @@
+import { isChatClosed } from '@/lib/chatExtras';
 import { formatCalendarDate, formatClock } from '@/lib/time';
 import { getProtection } from '@/queries/conversations';
 import { type ExportedMessage, getAllMessagesForExport, readHiddenMessageIds } from '@/queries/messages';
 
+const CLOSED = 'This chat is locked. Open it with its PIN first.';
 const FAILED = 'Export failed';
 const PROTECTED = 'This chat is protected, so it can’t be exported.';
 
@@ -11,6 +13,7 @@ export async function exportChatText(
   chatName: string,
   me: string,
 ): Promise<{ text: string; error?: undefined } | { error: string; text?: undefined }> {
+  if (isChatClosed(conversationId)) return { error: CLOSED };
   const chat = await getProtection(conversationId, me);
   if (!chat.data) return { error: chat.error?.message || FAILED };
   const { type, role, isProtected } = chat.data;

@@ -16,7 +16,13 @@ vi.mock('@/queries/chatExtras', () => ({
   listPrioritySenderIds: async () => null,
 }));
 vi.mock('@/queries/chatPins', () => ({ listLockedChatIds: async () => ['secret'] }));
-vi.mock('@/lib/appLock', () => ({ isAuthenticating: () => false }));
+const phone = vi.hoisted(() => ({ asking: false, leave: (_phase: string) => {} }));
+vi.mock('@/lib/appLock', () => ({ isAuthenticating: () => phone.asking }));
+vi.mock('@/platform/appState', () => ({
+  watchAppState: (listener: (phase: string) => void) => {
+    phone.leave = listener;
+  },
+}));
 
 const extras = await import('@/lib/chatExtras');
 const { setStoreUser } = await import('@/lib/userStore');
@@ -64,4 +70,18 @@ it('shows nothing of it to the next person on this phone', async () => {
   expect(extras.peekChatExtras()).toMatchObject({ userId: '', aliases: {}, locked: [] });
   await extras.loadChatExtras();
   expect(extras.peekChatExtras()).toMatchObject({ userId: '', aliases: {}, locked: [] });
+});
+
+it('closes a chat with a PIN again when the app leaves the screen', () => {
+  expect(extras.isChatClosed('secret')).toBe(true);
+  extras.markChatUnlocked('secret');
+  expect(extras.isChatClosed('secret')).toBe(false);
+  phone.leave('background');
+  expect(extras.isChatClosed('secret')).toBe(true);
+  extras.setLockedLocal('chat', true);
+  expect(extras.isChatClosed('chat')).toBe(false);
+  // The system's own prompt covers the app too.
+  phone.asking = true;
+  phone.leave('background');
+  expect(extras.isChatClosed('chat')).toBe(false);
 });

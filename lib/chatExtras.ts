@@ -155,6 +155,10 @@ export const labelsForChat = (record: ChatExtras, conversationId: string): Custo
 
 export const isChatLocked = (conversationId: string): boolean => extras.get().locked.includes(conversationId);
 
+/** Locked, and not opened since the app came to the front: nothing of it may show anywhere. */
+export const isChatClosed = (conversationId: string): boolean =>
+  isChatLocked(conversationId) && !gate.get().open.includes(conversationId);
+
 /** Opens a chat until the app goes to the background. */
 export function markChatUnlocked(conversationId: string): void {
   watchDeparture();

@@ -13,6 +13,7 @@ const at = (minute: number) => `2026-05-01T10:${String(minute).padStart(2, '0')}
 function row(mine: Partial<MembershipRow>, last?: { at: number; by: string }): MembershipRow {
   return {
     conversation_id: 'c',
+    role: 'admin',
     last_read_at: null,
     seen_at: null,
     muted_until: null,
@@ -25,6 +26,7 @@ function row(mine: Partial<MembershipRow>, last?: { at: number; by: string }): M
     ...mine,
     conversations: {
       type: 'dm',
+      conv_members: [] as unknown,
       last_message_at: last ? at(last.at) : null,
       last_message_sender_id: last?.by ?? null,
     } as MembershipRow['conversations'],
@@ -67,6 +69,12 @@ it.each([
   ['mentioned and read', { last_mention_at: at(5), seen_at: at(6) }, { hasUnreadMention: false }],
   ['pinned and archived', { pinned_at: at(1), archived_at: at(2) }, { isPinned: true, isArchived: true }],
 ])('%s', (_, mine, expected) => expect(toInboxItem(row(mine), 'me', at(30))).toMatchObject(expected));
+
+it('knows my role also in a group too large to list', () => {
+  expect(toInboxItem(row({}), 'me', at(30))!.conversation.conv_members).toEqual([
+    { user_id: 'me', role: 'admin', users: null },
+  ]);
+});
 
 const person = (display_name: string | null, username: string | null = null) => [
   { user_id: 'me', users: { display_name: 'Me', username: 'me' } },

@@ -48,6 +48,7 @@ export interface InboxConversation {
 /** My own membership as the backend stores it. */
 export interface MembershipRow {
   conversation_id: string;
+  role: string;
   last_read_at: string | null;
   seen_at: string | null;
   muted_until: string | null;
@@ -97,7 +98,11 @@ export interface MessageReaderRow {
 const USER = 'id, display_name, username, avatar_url';
 const MEMBERS = `conv_members!conv_members_conversation_id_fkey(user_id, role, users!conv_members_user_id_fkey(${USER}))`;
 const CONVERSATION = `id, type, name, avatar_url, created_at, last_message_at, last_message_preview, last_message_sender_id, disappearing_after_seconds, theme_color, background_image_url, bubble_radius, admins_only_post, ${MEMBERS}`;
-const MEMBERSHIP = `conversation_id, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
+const MEMBERSHIP = `conversation_id, role, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
+
+/** A list of chats needs names and faces, not all of a group's thousands: those who were there last. */
+const LISTED = 'conversations.conv_members';
+const MOST_LISTED = 100;
 
 // ---------------------------------------------------------------------------------------------- lists of chats
 
@@ -108,7 +113,11 @@ export async function getInboxOrNull(
   { limit, offset = 0 }: { limit?: number; offset?: number } = {},
 ): Promise<InboxItem[] | null> {
   const read = (from: number, to: number) =>
-    supabase.rpc('my_inbox', { archived, skip: from, lim: to - from + 1 }).select(MEMBERSHIP);
+    supabase
+      .rpc('my_inbox', { archived, skip: from, lim: to - from + 1 })
+      .select(MEMBERSHIP)
+      .order('last_read_at', { referencedTable: LISTED, ascending: false, nullsFirst: false })
+      .limit(MOST_LISTED, { referencedTable: LISTED });
   const { data, error } = limit ? await read(offset, offset + limit - 1) : await readPages(read);
   if (error || !data) return null;
 
@@ -129,8 +138,10 @@ export async function getInbox(
 
 /** Times are compared as text: the backend writes them all in UTC and in one form. */
 export function toInboxItem(row: MembershipRow, me: string, now: string): InboxItem | null {
-  const { conversations: conversation, conversation_id, seen_at, ...mine } = row;
+  const { conversations: conversation, conversation_id, role, seen_at, ...mine } = row;
   if (!conversation) return null;
+  const members = conversation.conv_members;
+  if (!members.some((member) => member.user_id === me)) members.push({ user_id: me, role, users: null });
   const read = seen_at ?? mine.last_read_at;
   const isAfterRead = (time: string | null) => time !== null && (read === null || time > read);
   return {
