@@ -2,7 +2,6 @@ import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '@/lib/alerts';
 import { peekChatCache } from '@/lib/cache';
 import { getOpenChat, inboxChanged, setOpenChat } from '@/lib/chatEvents';
@@ -62,7 +61,6 @@ function expire(chat: ChatStore): () => void {
 export function ChatScreen(params: ChatParams) {
   const router = useRouter();
   const theme = useTheme();
-  const insets = useSafeAreaInsets();
   const online = useOnline();
   const list = useRef<MessageListHandle>(null);
   const chat = useNewChatStore(params, () =>
@@ -183,7 +181,6 @@ export function ChatScreen(params: ChatParams) {
             <MessageList ref={list} session={session} callbacks={callbacks} onSelect={select} />
           </ChatNavProvider>
           <Composer session={session} onSent={() => list.current?.scrollToBottom()} />
-          <View style={{ height: insets.bottom, backgroundColor: theme.surface }} />
         </KeyboardAvoidingView>
       </View>
     </ChatProvider>

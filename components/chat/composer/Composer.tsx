@@ -33,6 +33,7 @@ export function Composer({ session, onSent }: { session: ChatSession | null; onS
   const input = useRef<TextInputInstance>(null);
   const [text, setText] = useState('');
   const [busy, setBusy] = useState(false);
+  const [height, setHeight] = useState(0);
   const textNow = useRef('');
   const draftTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const conversationId = useChat((state) => state.conversationId);
@@ -153,8 +154,15 @@ export function Composer({ session, onSent }: { session: ChatSession | null; onS
           placeholderTextColor={theme.textMuted}
           maxLength={LONGEST}
           multiline
+          // A browser's field doesn't grow by itself.
+          rows={1}
+          onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
           accessibilityLabel="Message"
-          style={[styles.input, { color: theme.text, backgroundColor: theme.surfaceMuted }]}
+          style={[
+            styles.input,
+            { color: theme.text, backgroundColor: theme.surfaceMuted },
+            Platform.OS === 'web' && !!text && { height },
+          ]}
         />
         <Pressable
           onPress={send}
@@ -192,6 +200,7 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     fontSize: 15,
     lineHeight: 20,
+    outlineWidth: 0,
   },
   send: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   refusal: { borderTopWidth: StyleSheet.hairlineWidth, padding: 16, alignItems: 'center' },

@@ -1,4 +1,4 @@
-import { useLocalSearchParams } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { ChatScreen } from '@/components/chat/ChatScreen';
@@ -30,6 +30,11 @@ export default function ChatRoute() {
     };
   }, [params.id, isKnown]);
 
-  if (!isKnown && found.id !== params.id) return <View style={{ flex: 1, backgroundColor: theme.surface }} />;
-  return <ChatScreen {...params} {...(isKnown ? {} : found)} id={params.id} />;
+  const isReady = isKnown || found.id === params.id;
+  return (
+    <View style={{ flex: 1, backgroundColor: theme.surface }}>
+      <Stack.Screen options={{ headerShown: false }} />
+      {isReady && <ChatScreen {...params} {...(isKnown ? {} : found)} id={params.id} />}
+    </View>
+  );
 }
