@@ -1,6 +1,7 @@
 import chromium from '@sparticuz/chromium';
 import type { Session } from '@supabase/supabase-js';
 import { type Browser, type BrowserContext, chromium as driver } from 'playwright-core';
+import { LEGAL_VERSION } from '../lib/legal/index.ts';
 
 export const PHONE = { width: 390, height: 844 };
 export const DESKTOP = { width: 1280, height: 800 };
@@ -26,11 +27,13 @@ export interface WindowOptions {
   wide?: boolean;
   /** Whether the first-start tour was seen. */
   onboarded?: boolean;
+  /** Lets terms, tips and news come up, which otherwise would cover the screens. */
+  overlays?: boolean;
 }
 
 /** A window of its own, with its own storage: one person on one device. */
 export async function openWindow(browser: Browser, options: WindowOptions): Promise<BrowserContext> {
-  const { url, session, dark = false, wide = false, onboarded = true } = options;
+  const { url, session, dark = false, wide = false, onboarded = true, overlays = false } = options;
   const context = await browser.newContext({
     baseURL: url,
     viewport: wide ? DESKTOP : PHONE,
@@ -43,6 +46,11 @@ export async function openWindow(browser: Browser, options: WindowOptions): Prom
   if (onboarded) values['tolvek:onboarded'] = '1';
   if (session) {
     values[`sb-${new URL(url).hostname.split('.')[0]}-auth-token`] = JSON.stringify(session);
+  }
+  if (!overlays) {
+    values['zelko:pageTips:off'] = '1';
+    values['zelko:whatsNew:seenBuild'] = '1000000';
+    if (session) values[`zelko:terms:${session.user.id}`] = LEGAL_VERSION;
   }
   // Only into an empty storage: what the app wrote since stays.
   await context.addInitScript((initial) => {
