@@ -2341,6 +2341,43 @@ export type Database = {
           },
         ]
       }
+      pushes: {
+        Row: {
+          created_at: string
+          id: number
+          message_id: string | null
+          note: Json | null
+          user_id: string | null
+        }
+        Insert: {
+          created_at?: string
+          id?: never
+          message_id?: string | null
+          note?: Json | null
+          user_id?: string | null
+        }
+        Update: {
+          created_at?: string
+          id?: never
+          message_id?: string | null
+          note?: Json | null
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "pushes_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "pushes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       reactions: {
         Row: {
           created_at: string
@@ -3791,6 +3828,7 @@ export type Database = {
           who_can_message: string
           zodiac_sign: string | null
           live_status_of: Json | null
+          wants_quiet: boolean | null
         }
         Insert: {
           a11y_always_show_captions?: boolean
@@ -4896,6 +4934,7 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: {
           conversation_id: string
+          counted_to: string
           preview_hidden: boolean
           reaction_count: number
           reaction_emoji: string
@@ -5026,6 +5065,10 @@ export type Database = {
       get_paid_post: { Args: { p_message: string }; Returns: Json }
       get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
       has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
+      holds_word: {
+        Args: { p_text: string; p_words: string[] }
+        Returns: boolean
+      }
       i_share_chat_with: { Args: { p_user: string }; Returns: boolean }
       is_closed_dm: { Args: { conversation: string }; Returns: boolean }
       is_contact: {
@@ -5054,6 +5097,7 @@ export type Database = {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: Json
       }
+      local_time: { Args: { p_timezone: string }; Returns: string }
       log_activity: {
         Args: {
           p_actor: string
@@ -5096,6 +5140,13 @@ export type Database = {
       may_set_role: {
         Args: { conversation: string; member: string }
         Returns: boolean
+      }
+      message_notes: {
+        Args: { p_message: string }
+        Returns: {
+          note: Json
+          user_id: string
+        }[]
       }
       message_preview: {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
@@ -5558,6 +5609,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: number
       }
+      queue_push: {
+        Args: { p_message: string; p_note?: Json; p_user?: string }
+        Returns: undefined
+      }
       read_birthday: { Args: { p_text: string }; Returns: string }
       record_age_rejection: {
         Args: { p_dob: string; p_email: string }
@@ -5759,6 +5814,13 @@ export type Database = {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
         Returns: string
       }
+      take_pushes: {
+        Args: { p_limit?: number }
+        Returns: {
+          note: Json
+          tokens: string[]
+        }[]
+      }
       texts: { Args: { list: string[] }; Returns: string[] }
       time_zone: { Args: { name: string }; Returns: string }
       toggle_checklist_item: {
@@ -5803,6 +5865,10 @@ export type Database = {
       vote_poll: {
         Args: { p_option_ids: string[]; p_poll_id: string }
         Returns: Json
+      }
+      wants_quiet: {
+        Args: { person: Database["public"]["Tables"]["users"]["Row"] }
+        Returns: boolean
       }
     }
     Enums: {

@@ -15,7 +15,7 @@ export async function getMembership(
   const [member, conversation] = await Promise.all([
     supabase
       .from('my_conv_members')
-      .select('last_read_at, joined_at, role')
+      .select('seen_at, last_read_at, joined_at, role')
       .eq('conversation_id', conversationId)
       .eq('user_id', me)
       .maybeSingle(),
@@ -26,12 +26,12 @@ export async function getMembership(
       .maybeSingle(),
   ]);
   if (!member.data) return null;
-  const { role, last_read_at, joined_at } = member.data;
+  const { role, seen_at, last_read_at, joined_at } = member.data;
   const chat = conversation.data;
   const runsIt = role === 'admin' || role === 'owner';
   const open = !chat || chat.type === 'dm' || chat.type === 'saved';
   const openGroup = chat?.type === 'group' && !chat.admins_only_post && !chat.announce_only;
-  return { mayPost: open || runsIt || openGroup, since: last_read_at ?? joined_at };
+  return { mayPost: open || runsIt || openGroup, since: seen_at ?? last_read_at ?? joined_at };
 }
 
 /** How many messages of others came after that time. */

@@ -1,0 +1,26 @@
+import { adminClient } from '../_shared/clients.ts';
+import { type PushMessage, sendPush } from '../_shared/push.ts';
+import { json, Refusal, serve, setting } from '../_shared/serve.ts';
+
+const BATCH = 1000;
+
+/**
+ * Tells phones what they haven't heard yet. Hosted, a database webhook on new rows in `pushes` calls this with the
+ * service key; the backend that comes with the app does it by itself.
+ */
+export default serve(async (request) => {
+  const key = setting('SUPABASE_SERVICE_ROLE_KEY');
+  if (!key || request.headers.get('Authorization') !== `Bearer ${key}`)
+    throw new Refusal('Not for people.', 403);
+  const admin = adminClient();
+  let sent = 0;
+  for (;;) {
+    const { data, error } = await admin.rpc('take_pushes', { p_limit: BATCH });
+    if (error) throw error;
+    const notes = data as { note: PushMessage; tokens: string[] }[];
+    const dead = (await Promise.all(notes.map(({ note, tokens }) => sendPush(tokens, note)))).flat();
+    if (dead.length) await admin.from('push_tokens').delete().in('token', dead);
+    sent += notes.length;
+    if (!notes.length) return json({ sent });
+  }
+});
