@@ -16,6 +16,8 @@ export interface ChatListState {
   preview: string | null;
   /** Gone for me until somebody writes again. */
   removed: boolean;
+  /** The newest message that was there when `unread` was counted. */
+  countedTo: string | null;
 }
 
 const GENERAL_FAILURE = 'Something went wrong';
@@ -34,6 +36,7 @@ export async function getChatListState(): Promise<Map<string, ChatListState> | n
         previewHidden: row.preview_hidden ?? false,
         preview: row.visible_preview ?? null,
         removed: row.removed ?? false,
+        countedTo: row.counted_to ?? null,
       },
     ]),
   );

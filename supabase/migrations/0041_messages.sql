@@ -680,7 +680,9 @@ create function public.chat_list_state() returns table (
   reaction_emoji text,
   preview_hidden boolean,
   visible_preview text,
-  removed boolean
+  removed boolean,
+  -- The newest message that was there when this was counted: a list adds what arrives live after it, and nothing twice.
+  counted_to timestamptz
 )
 language sql stable security definer set search_path = '' rows 100
 as $$
@@ -696,7 +698,8 @@ as $$
     reacted.emoji,
     c.last_message_at is distinct from newest.created_at,
     case when c.last_message_at is distinct from newest.created_at then public.message_preview(newest) end,
-    m.removed_at is not null and (c.last_message_at is null or c.last_message_at <= m.removed_at)
+    m.removed_at is not null and (c.last_message_at is null or c.last_message_at <= m.removed_at),
+    c.last_message_at
   from public.conv_members m
   join public.conversations c on c.id = m.conversation_id
   cross join lateral (select greatest(coalesce(m.seen_at, m.last_read_at, '-infinity'), m.cleared_at)) as read (mark)
