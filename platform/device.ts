@@ -15,7 +15,7 @@ export const systemVersion = (): string | null => Device.osVersion ?? String(Pla
 export const inDevelopmentClient = Constants.executionEnvironment === ExecutionEnvironment.StoreClient;
 
 /** Where the page was loaded from; nothing on a phone. */
-export const pageOrigin = '';
+export const pageOrigin: string = '';
 
 /** The phone's first language and region, such as "en-GB". */
 export const deviceLocale = (): string => getLocales()[0]?.languageTag ?? 'en';
