@@ -42,6 +42,8 @@ async function signIn(url: string, name: string): Promise<Session> {
   return added.data.session;
 }
 
+/** `npm run dev` bundles the app when it is first asked for. */
+const BUILD_MS = 180_000;
 const QUIET_MS = 600;
 const LONGEST_MS = 15_000;
 
@@ -77,7 +79,7 @@ try {
   page.on('console', (message) => {
     if (message.type() === 'error') console.error(`Console: ${message.text().slice(0, 300)}`);
   });
-  await page.goto(`/${route.replace(/^\//, '')}`);
+  await page.goto(`/${route.replace(/^\//, '')}`, { timeout: BUILD_MS });
   await settle(page);
   for (const text of values.tap) {
     await page

@@ -13,7 +13,6 @@ import { createRest } from './rest.ts';
 import { openFiles } from './storage/files.ts';
 import { storageRoutes } from './storage/index.ts';
 import { startTicker } from './ticker.ts';
-import { serveWeb } from './web.ts';
 
 export interface BackendOptions extends DatabaseOptions {
   /** 0 takes any free port. */
@@ -24,8 +23,8 @@ export interface BackendOptions extends DatabaseOptions {
   outbox?: Outbox;
   /** Where uploaded files are kept; a temporary place without it. */
   filesFolder?: string;
-  /** The built web app, shown at every address that isn't a service. */
-  webFolder?: string;
+  /** Answers every address that isn't a service: the web app. */
+  web?: (request: Request) => Promise<Response>;
 }
 
 export interface Backend {
@@ -50,7 +49,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const rest = await createRest(database, keys);
 
   const app = new Hono();
-  app.use(async (context, next) => {
+  app.use('/:service/v1/*', async (context, next) => {
     if (context.req.method === 'OPTIONS') {
       return context.body(null, 204, {
         'Access-Control-Allow-Origin': '*',
@@ -61,8 +60,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       });
     }
     await next();
-    context.res.headers.set('Access-Control-Allow-Origin', '*');
-    context.res.headers.set('Access-Control-Expose-Headers', exposedHeaders);
+    context.header('Access-Control-Allow-Origin', '*');
+    context.header('Access-Control-Expose-Headers', exposedHeaders);
   });
   app.onError((error, context) => {
     if (error instanceof ApiError) {
@@ -81,10 +80,6 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   let url = '';
   const functions = createFunctions(keys, () => url);
   app.all('/functions/v1/:name', (context) => functions(context.req.param('name'), context.req.raw));
-  if (options.webFolder) {
-    const web = serveWeb(options.webFolder);
-    app.get('*', (context) => web(context.req.raw));
-  }
 
   const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;
   const realtime = await attachRealtime({
@@ -93,6 +88,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     verifyToken: (token) => claimsOf(token, keys),
   });
   app.all('/realtime/v1/api/*', (context) => realtime.fetch(context.req.raw));
+  const { web } = options;
+  if (web) app.all('*', (context) => web(context.req.raw));
   await new Promise<void>((resolve, reject) => {
     httpServer.once('error', reject);
     httpServer.listen(port, host, resolve);

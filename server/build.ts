@@ -52,7 +52,11 @@ export async function buildWeb(log: (line: string) => void, onChild?: (child: Ch
   const child = spawn(
     process.execPath,
     [join(root, 'node_modules/expo/bin/cli'), 'export', '-p', 'web', '--output-dir', unfinished],
-    { cwd: root, env: { ...process.env, CI: '1', EXPO_OFFLINE: '1' }, stdio: ['ignore', 'pipe', 'pipe'] },
+    {
+      cwd: root,
+      env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TYPESCRIPT_SETUP: '1' },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
   );
   onChild?.(child);
   let output = '';

@@ -1,4 +1,3 @@
-import type { ChildProcess } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
@@ -6,13 +5,16 @@ import { parseArgs } from 'node:util';
 import { startBackend } from './backend.ts';
 import { buildWeb, webFolder } from './build.ts';
 import { openData, StartError } from './data.ts';
+import { startBundler } from './dev.ts';
 import { createOutbox } from './outbox.ts';
+import { serveWeb } from './web.ts';
 
 const HELP = `npm start -- [options]
   --port N        port to listen on (4000)
   --data FOLDER   where everything is kept (data)
   --host ADDRESS  who may reach it: 127.0.0.1 is this machine only, 0.0.0.0 the whole network
   --no-build      serve the web app as it was built last
+  --reload        rebuild with each change and reload the page (npm run dev)
 
 DATABASE_URL puts the database on a Postgres server, SMTP_URL sends the mails. A file .env is read.`;
 
@@ -27,6 +29,7 @@ function readOptions() {
         data: { type: 'string', default: 'data' },
         host: { type: 'string', default: '127.0.0.1' },
         'no-build': { type: 'boolean', default: false },
+        reload: { type: 'boolean', default: false },
         help: { type: 'boolean', default: false },
       },
     });
@@ -65,24 +68,19 @@ async function main() {
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   const data = openData(resolve(options.data), version, log);
 
-  let builder: ChildProcess | undefined;
-  let close = async () => {};
+  const open: (() => unknown)[] = [data.release];
   const stop = async () => {
     process.once('SIGINT', () => process.exit(130));
-    builder?.kill();
-    await close().catch((error) => console.error(error));
-    data.release();
+    for (const close of open.reverse()) await Promise.resolve(close()).catch((error) => console.error(error));
     process.exit(0);
   };
   process.once('SIGINT', stop);
   process.once('SIGTERM', stop);
 
   try {
-    if (!options['no-build']) {
-      await buildWeb(log, (child) => {
-        builder = child;
-      });
-    }
+    const bundler = options.reload ? await startBundler() : null;
+    if (bundler) open.push(bundler.stop);
+    else if (!options['no-build']) await buildWeb(log, (child) => open.push(() => child.kill()));
     const backend = await startBackend({
       port,
       host,
@@ -91,9 +89,10 @@ async function main() {
       url: process.env.DATABASE_URL || undefined,
       keys: data.keys,
       outbox: createOutbox(data.outbox),
-      webFolder,
+      web: bundler?.fetch ?? serveWeb(webFolder),
     });
-    close = backend.stop;
+    open.push(backend.stop);
+    bundler?.attach(backend.httpServer);
     data.finish();
     log(`Vantiro runs at ${backend.url}`);
   } catch (error) {
