@@ -1,0 +1,75 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { createGroup, markAsRead, subscribeToPartnerReads } from '@/queries/conversations';
+import * as messages from '@/queries/messages';
+import { pinMessage, subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries/pins';
+import { type Person, startBackend } from './backend.ts';
+
+// What an open chat hears while somebody else acts, through the app's own subscriptions.
+
+const phone = vi.hoisted(() => ({ client: null as never as Person['client'] }));
+vi.mock('@/lib/supabase', () => ({
+  get supabase() {
+    return phone.client;
+  },
+  freshChannel: (name: string) => phone.client.channel(name),
+}));
+
+const backend = await startBackend();
+const { anna, ben } = backend;
+afterAll(async () => {
+  await Promise.all([anna, ben].map(({ client }) => client.removeAllChannels()));
+  await backend.stop();
+});
+const as = ({ client }: Person) => {
+  phone.client = client;
+};
+
+let chat = '';
+beforeEach(async () => {
+  as(anna);
+  chat = (await createGroup(anna.id, 'Live', [ben.id])).data!.id;
+});
+
+const joined = (channel: { state: string }) => vi.waitFor(() => expect(channel.state).toBe('joined'), 5000);
+
+test('messages come, change and go', async () => {
+  const heard: string[] = [];
+  await new Promise<void>((onJoined) => {
+    messages.subscribeToMessages(chat, ({ new: row }) => heard.push(`new ${row.content}`), onJoined);
+  });
+  await joined(
+    messages.subscribeToMessageChanges(
+      chat,
+      (row) => heard.push(`now ${row.content}`),
+      (id) => heard.push(`gone ${id}`),
+    ),
+  );
+  as(ben);
+  await messages.sendMessage(chat, ben.id, 'hello');
+  const { id } = (await messages.getMessages(chat)).data![0]!;
+  await messages.editMessage(id, 'hello all');
+  await messages.deleteMessage(id);
+  await vi.waitFor(() => expect(heard).toEqual(['new hello', 'now hello all', `gone ${id}`]), 5000);
+});
+
+test('a partner reads, a pin appears, a setting changes', async () => {
+  await messages.sendMessage(chat, anna.id, 'read me');
+  const { id, created_at } = (await messages.getMessages(chat)).data![0]!;
+  const read = vi.fn();
+  const pinned = vi.fn();
+  const updated = vi.fn();
+  await joined(subscribeToPartnerReads(chat, ben.id, read));
+  await joined(subscribeToPinChanges(chat, pinned));
+  await joined(subscribeToConversationUpdates(chat, updated));
+
+  as(ben);
+  await markAsRead(ben.id, chat);
+  await vi.waitFor(() => expect(read.mock.calls[0]?.[0] > created_at).toBe(true), 5000);
+
+  as(anna);
+  await anna.client.from('conversations').update({ name: 'Renamed' }).eq('id', chat);
+  await vi.waitFor(() => expect(updated).toHaveBeenCalledTimes(1), 5000);
+  expect(pinned).not.toHaveBeenCalled();
+  await pinMessage(chat, id);
+  await vi.waitFor(() => expect(pinned).toHaveBeenCalledTimes(1), 5000);
+});
