@@ -1,11 +1,12 @@
 import { buildWeb, webFolder } from '../server/build.ts';
+import { serveWeb } from '../server/web.ts';
 import { startBackend } from './backend.ts';
 import { openBrowser, openWindow, type WindowOptions } from './browser.ts';
 
 /** The whole product in memory, and a browser to walk through it. Start one for each file of journeys. */
 export async function startJourney() {
   await buildWeb(() => {});
-  const backend = await startBackend({ webFolder });
+  const backend = await startBackend({ web: serveWeb(webFolder) });
   const browser = await openBrowser();
 
   /** A person's own window. `errors` collects what the page threw. */
