@@ -65,6 +65,8 @@ export function liveViews<View>(options: Options<View>) {
       else Object.assign(entry, { state: unknown, pending: 0, stale: false });
     }
     waiting.clear();
+    clearTimeout(batchTimer);
+    batchTimer = undefined;
   });
 
   function entryFor(key: string): Entry<View> {
