@@ -1,9 +1,19 @@
 import { expect, it, vi } from 'vitest';
-import { toExportText } from '@/lib/chatExport';
+import { exportChatText, toExportText } from '@/lib/chatExport';
 import type { ExportedMessage } from '@/queries/messages';
 
 vi.mock('@/lib/supabase', () => ({}));
-vi.mock('@/lib/chatExtras', () => ({}));
+const chat = vi.hoisted(() => ({
+  closed: false,
+  data: null as unknown,
+  fails: null as { message: string } | null,
+}));
+vi.mock('@/lib/chatExtras', () => ({ isChatClosed: () => chat.closed }));
+vi.mock('@/queries/conversations', () => ({ getProtection: async () => ({ data: chat.data, error: null }) }));
+vi.mock('@/queries/messages', () => ({
+  getAllMessagesForExport: async () => ({ data: [], error: null }),
+  readHiddenMessageIds: async () => ({ data: [], error: chat.fails }),
+}));
 vi.mock('@/lib/time', () => ({ formatCalendarDate: () => '01/05/2026', formatClock: () => '10:00' }));
 
 const now = Date.parse('2026-05-01T12:00:00Z');
@@ -50,4 +60,25 @@ it('leaves out what I hid and what has expired', () => {
     `${heading}\n[01/05/2026 10:00] Anna: still here`,
   );
   expect(toExportText('Walks', [], new Set(), now)).toBe(heading);
+});
+
+const PROTECTED = 'This chat is protected, so it can’t be exported.';
+it.each([
+  ['a direct chat', { type: 'dm', isProtected: false, role: 'member' }, undefined],
+  ['a protected direct chat, by anybody', { type: 'dm', isProtected: true, role: 'admin' }, PROTECTED],
+  ['a protected group, by a member', { type: 'group', isProtected: true, role: 'member' }, PROTECTED],
+  ['a protected group, by an admin', { type: 'group', isProtected: true, role: 'admin' }, undefined],
+  ['a protected group, by somebody unknown', { type: 'group', isProtected: true, role: null }, PROTECTED],
+  ['a chat that cannot be read', null, 'Export failed'],
+])('%s', async (_, data, error) => {
+  chat.data = data;
+  expect((await exportChatText('c', 'Walks', 'me')).error).toBe(error);
+});
+
+it('exports nothing by halves, and nothing behind a PIN', async () => {
+  chat.data = { type: 'dm', isProtected: false, role: 'member' };
+  chat.fails = { message: 'Connection lost' };
+  expect(await exportChatText('c', 'Walks', 'me')).toEqual({ error: 'Connection lost' });
+  chat.closed = true;
+  expect((await exportChatText('c', 'Walks', 'me')).error).toMatch(/PIN/);
 });
