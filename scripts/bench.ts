@@ -1,13 +1,21 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createServer } from 'vite';
+import { buildWeb, webFolder } from '../server/build.ts';
+import { serveWeb } from '../server/web.ts';
 import { type Client, type Person, startBackend } from '../tests/backend.ts';
+import { openBrowser, openWindow } from '../tests/browser.ts';
 
 // npm run bench: how the app's own queries do on a lot of data against a little, and live against bare.
-// Only ratios are judged, so that the result holds on any machine. Fails when one is over its limit.
+// Only ratios and counts are judged, so that the result holds on any machine. Fails when one is over its limit.
 
 type Messages = typeof import('../queries/messages.ts');
 type Conversations = typeof import('../queries/conversations.ts');
 
-const backend = await startBackend();
+await buildWeb(console.log);
+const backend = await startBackend({ web: serveWeb(webFolder) });
 const { anna, ben, sql, database } = backend;
 
 /** The data layer as the app has it, except that its client is whoever is up: several people, one process. */
@@ -135,5 +143,70 @@ report('a message from one client to another against an insert and an echo', awa
 
 for (const person of [anna, ben]) await person.client.removeAllChannels();
 await vite.close();
+
+// The web app itself: what a tap on a chat asks for, and how much script the first screen takes.
+const browser = await openBrowser();
+try {
+  const { data } = await ben.client.auth.getSession();
+  const window = await openWindow(browser, { url: backend.url, session: data.session! });
+  const page = await window.newPage();
+  let script = 0;
+  const scripts: Promise<unknown>[] = [];
+  page.on('response', (answer) => {
+    if (!answer.url().endsWith('.js')) return;
+    scripts.push(answer.body().then((body) => (script += body.length)));
+  });
+  await page.goto('/');
+  const chat = page.getByText('Are you there?').first();
+  await chat.waitFor();
+  await page.waitForLoadState('networkidle');
+  await Promise.all(scripts);
+  const empty = emptyAppSize();
+  const size = (bytes: number) => `${Math.round(bytes / 1024)} KB`;
+  console.log(
+    `     script of the first screen against an empty app: ${(script / empty).toFixed(1)} (${size(script)} against ${size(empty)})`,
+  );
+
+  const requests: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (/^\/(rest|auth|functions)\//.test(pathname)) requests.push(pathname.replace(/.*\/v1\//, ''));
+  });
+  await chat.click();
+  await page.waitForURL(/\/chat\//);
+  await page.getByText('Are you there?').nth(1).waitFor();
+  const ratio = requests.length;
+  report('requests before the messages of a chat show', { ratio, detail: requests.join(', ') }, 6);
+} finally {
+  await browser.close();
+}
 await backend.stop();
 process.exit();
+
+/** Builds an app that only says hello, with the same Expo, and measures its script. */
+function emptyAppSize(): number {
+  const modules = join(import.meta.dirname, '../node_modules');
+  const folder = join(tmpdir(), `empty-app-${process.pid}`);
+  mkdirSync(folder);
+  try {
+    symlinkSync(modules, join(folder, 'node_modules'));
+    writeFileSync(join(folder, 'package.json'), '{"name":"empty","version":"1.0.0","main":"index.js"}');
+    writeFileSync(join(folder, 'app.json'), '{"expo":{"name":"empty","slug":"empty","platforms":["web"]}}');
+    writeFileSync(
+      join(folder, 'index.js'),
+      `import { registerRootComponent } from 'expo';
+       import { Text } from 'react-native';
+       registerRootComponent(() => <Text>Hello</Text>);`,
+    );
+    const { status, stderr } = spawnSync(
+      process.execPath,
+      [join(modules, 'expo/bin/cli'), 'export', '-p', 'web'],
+      { cwd: folder, env: { ...process.env, CI: '1', EXPO_OFFLINE: '1' }, encoding: 'utf8' },
+    );
+    const output = join(folder, 'dist/_expo/static/js/web');
+    if (status !== 0 || !existsSync(output)) throw new Error(`The empty app could not be built.\n${stderr}`);
+    return readdirSync(output).reduce((sum, file) => sum + statSync(join(output, file)).size, 0);
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
