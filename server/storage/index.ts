@@ -38,6 +38,13 @@ const ORPHAN_MS = 3_600_000;
 const refuse = (status: number, code: string, message: string) => new ApiError(status, code, message);
 const notFound = (what = 'Object') => refuse(404, 'not_found', `${what} not found`);
 
+/** What the client reads an error by, for those it tells apart. */
+const CODES: Record<string, string> = {
+  not_found: 'NoSuchKey',
+  Duplicate: 'ResourceAlreadyExists',
+  Unauthorized: 'AccessDenied',
+};
+
 /** Types that a browser would run as a page of ours. */
 const canRun = (type: string) => /html|xml|svg|script/i.test(type);
 
@@ -245,7 +252,8 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     if (!(error instanceof ApiError)) throw error;
     const { status, code, message } = error;
     // The hosted service answers 400 and puts the meaning into the body.
-    return context.json({ statusCode: String(status), error: code, message }, status === 416 ? 416 : 400);
+    const body = { statusCode: String(status), code: CODES[code] ?? code, error: code, message };
+    return context.json(body, status === 416 ? 416 : 400);
   });
 
   // By address, for everybody.
