@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { inspect } from 'node:util';
-import { App } from '@supabase/lite';
+import { App, RelationNotFoundError } from '@supabase/lite';
 import { CompiledQuery } from 'kysely';
 import { identify, type Keys } from './access.ts';
 import { becomeUser, type Claims, type Database } from './database.ts';
@@ -14,6 +14,7 @@ interface Refusal {
 }
 
 interface RestRequest {
+  claims: Claims;
   method: string;
   path: string;
   headers: string;
@@ -70,9 +71,10 @@ export async function createRest(database: Database, keys: Keys) {
 
   connection.normalizeDbError = (error) => {
     const { code, message, detail = null, hint = null } = (error ?? {}) as Partial<Refusal>;
-    if (typeof code !== 'string' || code.length !== 5) return error;
     // The library prints every error; one line is enough.
-    const line = { [inspect.custom]: () => `refused: ${message} (${code})` };
+    const line = { [inspect.custom]: () => `refused: ${message} (${code ?? 'unknown relation'})` };
+    if (error instanceof RelationNotFoundError) return Object.assign(error, line);
+    if (typeof code !== 'string' || code.length !== 5) return error;
     const status = statusOf(code);
     if (!status) return { code, message, detail, hint, ...line };
     return {
@@ -92,7 +94,7 @@ export async function createRest(database: Database, keys: Keys) {
         disableStudio: true,
         middlewares: [
           async (context, next) => {
-            const claims = identify(context.req.raw, keys);
+            const { claims } = requests.getStore()!;
             context.set('ignoreAuthorization', true);
             context.set('jwt', claims);
             if (claims.sub) context.set('userId', claims.sub);
@@ -105,9 +107,10 @@ export async function createRest(database: Database, keys: Keys) {
   });
   await app.init();
 
-  return (request: Request): Promise<Response> => {
+  return async (request: Request): Promise<Response> => {
     const path = new URL(request.url).pathname.slice('/rest/v1'.length);
     const headers = JSON.stringify(Object.fromEntries(request.headers));
-    return requests.run({ method: request.method, path, headers }, () => app.fetch(request));
+    const claims = identify(request, keys);
+    return requests.run({ claims, method: request.method, path, headers }, () => app.fetch(request));
   };
 }
