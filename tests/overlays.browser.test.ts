@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { LEGAL_VERSION } from '../lib/legal/index.ts';
+import { startJourney } from './journey.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+let journey: Awaited<ReturnType<typeof startJourney>>;
+beforeAll(async () => {
+  journey = await startJourney();
+}, 180_000);
+afterAll(() => journey?.stop());
+
+const TERMS = 'Our terms and policies';
+const NEWS = 'Vantiro has its own address';
+const TIPS = 'Your chats';
+
+/** Which of the overlays that come up by themselves are on the screen. */
+async function overlays(page: Page) {
+  const up: string[] = [];
+  for (const name of [TERMS, NEWS, TIPS]) {
+    if (await page.getByRole('heading', { name }).isVisible()) up.push(name);
+  }
+  return up;
+}
+
+test('terms, news and tips come one after the other, and each only once', async () => {
+  const { anna, sql } = journey;
+  await sql(`update public.users set onboarded_at = now() where id = '${anna.id}'`);
+  const { data } = await anna.client.auth.getSession();
+  const { page, errors } = await journey.openApp('/', { session: data.session!, overlays: true });
+
+  await page.getByRole('heading', { name: TERMS }).waitFor();
+  // Time enough for the others to push forward.
+  await page.waitForTimeout(1500);
+  expect(await overlays(page)).toEqual([TERMS]);
+
+  await page.getByRole('button', { name: 'Read the Privacy Policy' }).click();
+  await page.getByText('1. What we collect').waitFor();
+  await page.getByRole('link', { name: 'Terms of Service' }).first().click();
+  await page.getByText('1. What these terms cover').waitFor();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByText('1. What we collect').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'I agree' }).click();
+
+  await page.getByRole('heading', { name: NEWS }).waitFor();
+  expect(await overlays(page)).toEqual([NEWS]);
+  await page.getByRole('button', { name: 'Done' }).click();
+  // The inbox may introduce itself now, and nobody else.
+  await page.waitForTimeout(1500);
+  expect(await overlays(page)).not.toContain(NEWS);
+  const gotIt = page.getByRole('button', { name: 'Got it' });
+  if (await gotIt.isVisible()) await gotIt.click();
+
+  await page.reload();
+  await page.getByRole('tab', { name: 'Chats' }).waitFor();
+  await page.waitForTimeout(2500);
+  expect(await overlays(page)).toEqual([]);
+  const accepted = await sql<{ version: string }>(
+    `select version from public.terms_acceptances where user_id = '${anna.id}'`,
+  );
+  expect(accepted).toEqual([{ version: LEGAL_VERSION }]);
+  expect(errors).toEqual([]);
+});
