@@ -92,11 +92,14 @@ export function openChat(
     const messages = change(chat.getState().messages);
     if (messages !== chat.getState().messages) chat.setState({ messages });
   };
-  /** What the first screenful doesn't need. A failure leaves the first value. */
+  let firstPage: ReturnType<typeof getMessages> | undefined;
+  /** What the first screenful doesn't need: asked for after its messages. A failure leaves the first value. */
   const later = (load: () => Promise<unknown> | unknown) =>
-    whenIdle(() => {
-      if (open) Promise.resolve(load()).catch(() => {});
-    });
+    Promise.allSettled([firstPage]).then(() =>
+      whenIdle(() => {
+        if (open) Promise.resolve(load()).catch(() => {});
+      }),
+    );
   const inView = () => open && chat.getState().focused && isActive();
 
   // ------------------------------------------------------------------------------------ what arrives
@@ -351,7 +354,7 @@ export function openChat(
     }
     const timer = setTimeout(() => set({ composerKnown: true }), COMPOSER_BY_MS);
     stops.push(() => clearTimeout(timer));
-    const firstPage = getMessages(id);
+    firstPage = getMessages(id);
     const { data } = await getCurrentUser();
     const me = data.user?.id;
     if (!me || !open) return;
@@ -377,9 +380,9 @@ export function openChat(
       else markAsRead(me, id);
     };
     findUnread(me, markReadNow).catch(() => set({ readTracking: 'off' }));
-    getMyStarredIds(me).then((starredIds) => set({ starredIds }));
     listHiddenMessageIds(me, id).then((ids) => ids.length && set({ hiddenIds: new Set(ids) }));
 
+    later(async () => set({ starredIds: await getMyStarredIds(me) }));
     later(async () => set({ mutedSenders: await listMutedUsers() }));
     const { title } = chat.getState();
     if (!title || title === 'Chat')
