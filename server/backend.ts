@@ -8,6 +8,7 @@ import { type Database, type DatabaseOptions, openDatabase } from './database.ts
 import { createFunctions } from './functions.ts';
 import { ApiError } from './http.ts';
 import { createOutbox, type Outbox } from './outbox.ts';
+import { startPushes } from './pushes.ts';
 import { attachRealtime } from './realtime/index.ts';
 import { createRest } from './rest.ts';
 import { openFiles } from './storage/files.ts';
@@ -99,6 +100,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   url = `http://${name}:${taken}`;
   const stopTicker = startTicker(database, files);
+  const stopPushes = await startPushes(database, keys, functions);
 
   return {
     url,
@@ -108,6 +110,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     outbox,
     async stop() {
       await stopTicker();
+      await stopPushes();
       await realtime.stop();
       httpServer.closeAllConnections();
       await new Promise((resolve) => httpServer.close(resolve));

@@ -1,12 +1,21 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import push from '../supabase/functions/push/index.ts';
+import type { PushMessage } from '../supabase/functions/_shared/push.ts';
 import { startBackend } from './backend.ts';
 
-// Who is told what about a message while no app is open.
+// Who is told what while no app is open. Only the last step, to the phones themselves, is left out.
+
+const phone = vi.hoisted(() => ({ heard: [] as PushMessage[] }));
+vi.mock('../supabase/functions/_shared/push.ts', () => ({
+  sendPush: async (tokens: string[], message: PushMessage) => {
+    expect(tokens).toEqual(["ben's phone"]);
+    phone.heard.push(message);
+    return [];
+  },
+}));
 
 const backend = await startBackend();
 afterAll(backend.stop);
-const { anna, ben, stranger, admin, sql } = backend;
+const { anna, ben, stranger, sql } = backend;
 
 let chat = '';
 let group = '';
@@ -53,19 +62,11 @@ const write = (text: string, where = chat, from = anna.id) =>
   ]);
 const set = (assignment: string) => sql(`update public.users set ${assignment} where id = $1`, [ben.id]);
 
-interface Note {
-  title: string;
-  body: string;
-  tag: string;
-  data: Record<string, string>;
-}
-async function told(): Promise<Note[]> {
-  const { data, error } = await admin.rpc('take_pushes', {});
-  expect(error).toBeNull();
-  return (data ?? []).map(({ note, tokens }) => {
-    expect(tokens).toEqual(["ben's phone"]);
-    return note as unknown as Note;
-  });
+/** What was sent since the last look, once the backend has dealt with everything. */
+async function told(): Promise<PushMessage[]> {
+  await vi.waitFor(async () => expect(await sql('select id from public.pushes')).toEqual([]));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  return phone.heard.splice(0);
 }
 
 it('names the sender, the text and the chat to open, once', async () => {
@@ -111,9 +112,8 @@ describe('stays quiet', () => {
     ]);
     await write('Hi');
     expect(await told()).toEqual([]);
-    await sql('update public.conv_members set muted_until = null');
+    await sql(`update public.conv_members set muted_until = null, seen_at = now() + interval '1 minute'`);
     await write('Hi');
-    await sql('update public.conv_members set seen_at = clock_timestamp()');
     expect(await told()).toEqual([]);
   });
 
@@ -149,14 +149,13 @@ it('tells of a follow and of a reminder that is due', async () => {
   ]);
 });
 
-it('the sender takes the queue, for the backend only', async () => {
-  process.env.SUPABASE_URL = backend.url;
-  process.env.SUPABASE_SERVICE_ROLE_KEY = backend.keys.secret;
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  await write('Hello');
+it('only the backend itself may have pushes sent', async () => {
   const ask = (key: string) =>
-    push(new Request(backend.url, { method: 'POST', headers: { Authorization: `Bearer ${key}` } }));
+    fetch(`${backend.url}/functions/v1/push`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${key}` },
+    });
   expect((await ask(backend.keys.publishable)).status).toBe(403);
-  expect(await (await ask(backend.keys.secret)).json()).toEqual({ sent: 1 });
+  expect(await (await ask(backend.keys.secret)).json()).toEqual({ sent: 0 });
   expect((await anna.client.rpc('take_pushes', {})).error?.code).toBe('42501');
 });
