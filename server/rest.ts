@@ -55,19 +55,21 @@ export async function createRest(database: Database, keys: Keys) {
       await execute(
         `${text}, set_config('request.method', $4, true), set_config('request.path', $5, true),
           set_config('request.headers', $6, true), set_config('response.status', '', true),
-          set_config('response.headers', '', true), set_config('storage.operation', $7, true)`,
-        [
-          ...values,
-          request?.method ?? '',
-          request?.path ?? '',
-          request?.headers ?? '{}',
-          String((vars?.storage as { operation?: string } | undefined)?.operation ?? ''),
-        ],
+          set_config('response.headers', '', true)
+          ${request && check?.exists ? ', public.check_request()' : ''}`,
+        [...values, request?.method ?? '', request?.path ?? '', request?.headers ?? '{}'],
       );
-      if (request && check?.exists) await execute('select public.check_request()');
       if (options?.rpc?.readOnly) await execute('set local transaction_read_only = on');
       return run(transaction);
     });
+
+  // With the text of a view at hand, the library searches it again for every column of every request.
+  const introspect = connection.introspect.bind(connection);
+  connection.introspect = async (options) => {
+    const found = await introspect(options);
+    for (const view of found.views) view.sql = '';
+    return found;
+  };
 
   connection.normalizeDbError = (error) => {
     const { code, message, detail = null, hint = null } = (error ?? {}) as Partial<Refusal>;
@@ -96,6 +98,7 @@ export async function createRest(database: Database, keys: Keys) {
           async (context, next) => {
             const { claims } = requests.getStore()!;
             context.set('ignoreAuthorization', true);
+            context.set('apiKeyType', 'publishable');
             context.set('jwt', claims);
             if (claims.sub) context.set('userId', claims.sub);
             if (claims.session_id) context.set('sessionId', claims.session_id);
