@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { StartError } from './data.ts';
+import { lock } from './lock.ts';
 
 const root = join(import.meta.dirname, '..');
 const sources = [
@@ -38,10 +39,30 @@ function sourceHash(): string {
 
 const PROGRESS_MS = 5000;
 
-/** Builds the web app when that is missing or out of date. */
-export async function buildWeb(log: (line: string) => void, onChild?: (child: ChildProcess) => void) {
-  const hash = sourceHash();
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === hash) return;
+const isBuilt = (hash: string) => existsSync(stamp) && readFileSync(stamp, 'utf8') === hash;
+
+/** Builds the web app when that is missing or out of date. Says whether it is up to date now. */
+export async function buildWeb(
+  log: (line: string) => void,
+  onChild?: (child: ChildProcess) => void,
+): Promise<boolean> {
+  if (isBuilt(sourceHash())) return true;
+  const mark = `${webFolder}.building`;
+  let release = lock(mark);
+  if (typeof release === 'number') log('Waiting for the web app, which is being built …');
+  while (typeof release === 'number') {
+    await new Promise((later) => setTimeout(later, 500));
+    release = lock(mark);
+  }
+  try {
+    const hash = sourceHash();
+    return isBuilt(hash) || (await build(hash, log, onChild));
+  } finally {
+    release();
+  }
+}
+
+async function build(hash: string, log: (line: string) => void, onChild?: (child: ChildProcess) => void) {
   log('Building the web app …');
   const started = Date.now();
   const progress = setInterval(
@@ -68,12 +89,13 @@ export async function buildWeb(log: (line: string) => void, onChild?: (child: Ch
     rmSync(webFolder, { recursive: true, force: true });
     renameSync(unfinished, webFolder);
     log(`The web app is built, after ${Math.round((Date.now() - started) / 1000)} s.`);
-    return;
+    return true;
   }
   rmSync(unfinished, { recursive: true, force: true });
   const reason = output.trim().split('\n').slice(-30).join('\n');
   if (!existsSync(join(webFolder, 'index.html'))) {
     throw new StartError(`${reason}\n\nThe web app could not be built.`);
   }
-  log(`${reason}\n\nThe web app could not be built; the one from before is served.`);
+  log(`${reason}\n\nThe web app could not be built; the one from before stays.`);
+  return false;
 }

@@ -1,17 +1,8 @@
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Keys, makeKeys } from './access.ts';
 import { schemaHash } from './database.ts';
+import { lock } from './lock.ts';
 
 /** Something that whoever starts the server can put right; shown without a stack trace. */
 export class StartError extends Error {}
@@ -31,57 +22,20 @@ export interface DataFolder {
   release(): void;
 }
 
-const HEARTBEAT_MS = 10_000;
-const SILENCE_MS = 60_000;
-
 const isNewer = (one: string, other: string) => one.localeCompare(other, 'en', { numeric: true }) > 0;
-
-function isAlive(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
-}
-
-/** Two servers on one database would destroy it. Survives a crash: the mark of a dead process doesn't count. */
-function lock(folder: string): () => void {
-  const mark = join(folder, 'in-use');
-  for (;;) {
-    try {
-      writeFileSync(mark, String(process.pid), { flag: 'wx' });
-      break;
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-      const pid = Number(readFileSync(mark, 'utf8'));
-      const isFresh = Date.now() - statSync(mark).mtimeMs < SILENCE_MS;
-      if (pid !== process.pid && isFresh && isAlive(pid)) {
-        throw new StartError(`Another server already uses ${folder} (process ${pid}).`);
-      }
-      rmSync(mark, { force: true });
-    }
-  }
-  const heartbeat = setInterval(() => {
-    try {
-      utimesSync(mark, new Date(), new Date());
-    } catch {}
-  }, HEARTBEAT_MS);
-  return () => {
-    clearInterval(heartbeat);
-    rmSync(mark, { force: true });
-  };
-}
 
 /** Opens the folder that holds everything the server keeps. `version` is the app's. */
 export function openData(folder: string, version: string, log: (line: string) => void): DataFolder {
-  let release: () => void;
+  let release: ReturnType<typeof lock>;
   try {
     mkdirSync(folder, { recursive: true });
-    release = lock(folder);
-  } catch (error) {
-    if (error instanceof StartError) throw error;
+    // Two servers on one database would destroy it.
+    release = lock(join(folder, 'in-use'));
+  } catch {
     throw new StartError(`Can't write to ${folder}. Choose another folder: npm start -- --data FOLDER`);
+  }
+  if (typeof release === 'number') {
+    throw new StartError(`Another server already uses ${folder} (process ${release}).`);
   }
   try {
     const originFile = join(folder, 'version.json');
