@@ -32,6 +32,15 @@ interface Joined extends Channel {
   expiry?: ReturnType<typeof setTimeout>;
 }
 
+/** What a client asks of its channel. */
+interface JoinConfig {
+  private?: boolean;
+  broadcast?: { self?: boolean; ack?: boolean };
+  presence?: { key?: string; enabled?: boolean };
+  postgres_changes?: ChangesRequest[];
+  postgres_changes_options?: { wait?: boolean };
+}
+
 const maxChannels = 100;
 /** A client this far behind has stopped reading; it catches up by connecting again. */
 const maxUnsent = 16 * 1024 * 1024;
@@ -87,7 +96,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
 
   function join(push: Push) {
     const { topic, payload, joinRef } = push;
-    const config = payload.config ?? {};
+    const config: JoinConfig = payload.config ?? {};
     const before = channels.get(topic);
     if (before) close(before);
     const name = topic.replace(/^realtime:/i, '');
@@ -127,7 +136,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
   /** Lets a client into its channel, or refuses it. */
   async function open(channel: Joined, push: Push) {
     const { name, topic } = channel;
-    const config = push.payload.config ?? {};
+    const config: JoinConfig = push.payload.config ?? {};
     const isCurrent = () => channels.get(topic) === channel;
     const refuse = (reason: string) => {
       if (!isCurrent()) return;
@@ -147,7 +156,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
       return refuse(reasonOf(error));
     }
 
-    const requests: ChangesRequest[] = Array.isArray(config.postgres_changes) ? config.postgres_changes : [];
+    const requests = Array.isArray(config.postgres_changes) ? config.postgres_changes : [];
     const { ids, problem } = requests.length ? await host.changes.follow(channel, requests) : { ids: [] };
     // The client may have left while the database answered.
     if (!isCurrent() || socket.readyState !== socket.OPEN) return host.changes.unfollow(channel);
@@ -187,8 +196,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
     if (!rights.hears.length) close(channel, notAllowed(channel));
   }
 
-  function broadcast(channel: Joined, push: Push) {
-    const message: Broadcast = push.payload;
+  function broadcast(channel: Joined, push: Push, message: Broadcast) {
     const error = message.persist
       ? 'persist_not_supported'
       : channel.rights.sends.includes('broadcast')
@@ -200,11 +208,10 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
 
   function presence(channel: Joined, push: Push) {
     const { event, payload } = push.payload;
-    const isObject = payload && typeof payload === 'object' && !Array.isArray(payload);
     if (!channel.rights.sends.includes('presence')) return reply(push, 'error');
     if (event === 'untrack') host.rooms.untrack(channel);
     else if (event !== 'track') return reply(push, 'error');
-    else if (isObject) host.rooms.track(channel, payload);
+    else if (isObject(payload)) host.rooms.track(channel, payload);
     else return reply(push, 'error', { reason: 'Presence track payload must be a map' });
     reply(push, 'ok');
   }
@@ -225,7 +232,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
       return reply(push, 'error', { reason: 'unmatched topic' });
     }
     if (event === 'access_token') return renew(channel, String(payload.access_token ?? apiKey));
-    if (event === 'broadcast') return broadcast(channel, push);
+    if (push.broadcast) return broadcast(channel, push, push.broadcast);
     if (event === 'presence') return presence(channel, push);
     reply(push, 'error', { reason: `unknown event ${event}` });
   }
@@ -255,6 +262,9 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
 }
 
 export type Connection = ReturnType<typeof serveConnection>;
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  !!value && typeof value === 'object' && !Array.isArray(value);
 
 const notAllowed = ({ name }: Channel) =>
   `You do not have permissions to read from this Channel topic: ${name}`;

@@ -11,7 +11,9 @@ export interface Push {
   ref: string | null;
   /** The number of the join that this push belongs to. */
   joinRef: string | null;
-  payload: any;
+  payload: Record<string, unknown>;
+  /** What a `broadcast` carries, in place of a payload. */
+  broadcast?: Broadcast;
 }
 
 /** A broadcast keeps its content as it came: it is passed on, never read. */
@@ -41,7 +43,8 @@ export function readFrame(data: Buffer, isBinary: boolean): Push {
     event,
     ref: ref ?? null,
     joinRef: joinRef ?? null,
-    payload: event === 'broadcast' ? toBroadcast(payload) : (payload ?? {}),
+    payload: payload && typeof payload === 'object' ? payload : {},
+    ...(event === 'broadcast' && { broadcast: toBroadcast(payload) }),
   };
 }
 
@@ -55,17 +58,17 @@ function readBroadcast(data: Buffer): Push {
     at = end;
     return text;
   }) as [string, string, string, string, string];
-  const payload: Broadcast = {
+  const broadcast: Broadcast = {
     event,
     content: data.subarray(at),
     json: data[6] === 1,
     persist: !!(meta && JSON.parse(meta).persist),
   };
-  return { topic, event: 'broadcast', ref: ref || null, joinRef: joinRef || null, payload };
+  return { topic, event: 'broadcast', ref: ref || null, joinRef: joinRef || null, payload: {}, broadcast };
 }
 
 /** The broadcast of a text frame: `{ type, event, payload }`. */
-function toBroadcast(message: any): Broadcast {
+function toBroadcast(message?: { event?: string; payload?: unknown; persist?: unknown }): Broadcast {
   return {
     event: String(message?.event ?? ''),
     content: Buffer.from(JSON.stringify(message?.payload ?? {})),

@@ -1,4 +1,9 @@
-import type { RealtimeChannel, SupabaseClient } from '@supabase/supabase-js';
+import type {
+  RealtimeChannel,
+  RealtimePostgresChangesPayload,
+  RealtimeSystemPayload,
+  SupabaseClient,
+} from '@supabase/supabase-js';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { startBackend } from '../../tests/backend.ts';
 
@@ -58,14 +63,18 @@ const joined = (channel: RealtimeChannel) =>
     });
   });
 
+type Row = Record<string, unknown>;
+/** A change, with both sides readable whatever its kind. */
+type Change = RealtimePostgresChangesPayload<Row> & { new: Row; old: Row };
+
 /** Follows row changes and collects what arrives. */
 async function follow(client: SupabaseClient, filter: Record<string, string> = {}) {
-  const heard: any[] = [];
+  const heard: Change[] = [];
   const channel = client.channel(`changes:${Math.random()}`);
-  channel.on(
-    'postgres_changes' as any,
+  channel.on<Row>(
+    'postgres_changes',
     { event: '*', schema: 'public', table: 'rt_notes', ...filter },
-    (change: any) => heard.push(change),
+    (change) => heard.push(change as Change),
   );
   await joined(channel);
   return heard;
@@ -89,8 +98,8 @@ test('a new row reaches members only, with the columns they may read', async () 
     errors: null,
     new: { room: 1, body: 'hello', tags: ['a', 'b c'], at: '2024-05-01T10:00:00.123456+00:00' },
   });
-  expect(member![0].new).not.toHaveProperty('secret');
-  expect(Date.now() - Date.parse(member![0].commit_timestamp)).toBeLessThan(5000);
+  expect(member![0]!.new).not.toHaveProperty('secret');
+  expect(Date.now() - Date.parse(member![0]!.commit_timestamp)).toBeLessThan(5000);
   await addNote(2, 'only for Anna');
   await vi.waitFor(() => expect(owner!.map((change) => change.new.body)).toEqual(['hello', 'only for Anna']));
   await pause(50);
@@ -109,7 +118,7 @@ test('updates follow the rights of the moment; a deletion tells the key and noth
   await sql('delete from public.rt_notes where id = $1', [note!.id]);
   await vi.waitFor(() => expect(member).toHaveLength(2));
   expect(member[1]).toMatchObject({ eventType: 'DELETE', new: {}, old: { id: note!.id } });
-  expect(Object.keys(member[1].old)).toEqual(['id']);
+  expect(Object.keys(member[1]!.old)).toEqual(['id']);
   await sql('insert into public.rt_rooms values (1, $1)', [ben.id]);
 });
 
@@ -131,7 +140,7 @@ test('events and filters choose what arrives, in the order of the commits', asyn
   });
   await sql('insert into public.rt_logs values (1, 1)');
   await vi.waitFor(() => expect(everywhere).toHaveLength(5));
-  const bodies = (changes: any[]) => changes.map((change) => change.new.body).join('');
+  const bodies = (changes: Change[]) => changes.map((change) => change.new.body).join('');
   expect([inserts, room2, several, everywhere].map(bodies)).toEqual(['abc', 'b', 'acd', 'abcd']);
 });
 
@@ -155,18 +164,14 @@ test('what rolled back is never told; long rows arrive whole', async () => {
   const long = 'äöü € 😀 "\\'.repeat(5000);
   await addNote(1, long);
   await vi.waitFor(() => expect(member).toHaveLength(1));
-  expect(member[0].new.body).toBe(long);
+  expect(member[0]!.new.body).toBe(long);
 });
 
 test('a table that is not published, and a filter on a hidden column, say so', async () => {
   for (const wrong of [{ table: 'rt_rooms' }, { filter: 'secret=eq.hush' }, { filter: 'room=like.1' }]) {
     const channel = annaLive.channel(`wrong:${JSON.stringify(wrong)}`);
-    const told = new Promise<any>((resolve) => channel.on('system' as any, {}, resolve));
-    channel.on(
-      'postgres_changes' as any,
-      { event: '*', schema: 'public', table: 'rt_notes', ...wrong },
-      () => {},
-    );
+    const told = new Promise<unknown>((resolve) => channel.on('system', {}, resolve));
+    channel.on('postgres_changes', { event: '*', schema: 'public', table: 'rt_notes', ...wrong }, () => {});
     await joined(channel);
     expect(await told).toMatchObject({ extension: 'postgres_changes', status: 'error' });
   }
@@ -175,8 +180,8 @@ test('a table that is not published, and a filter on a hidden column, say so', a
 test('broadcasts reach the others, and the sender when asked; bytes too', async () => {
   const config = { broadcast: { self: true, ack: true } };
   const [from, to] = [annaLive.channel('hall', { config }), benLive.channel('hall')];
-  const heard: any[] = [];
-  const own: any[] = [];
+  const heard: Row[] = [];
+  const own: Row[] = [];
   to.on('broadcast', { event: '*' }, (message) => heard.push(message));
   from.on('broadcast', { event: 'wave ä' }, (message) => own.push(message));
   await Promise.all([joined(from), joined(to)]);
@@ -186,7 +191,7 @@ test('broadcasts reach the others, and the sender when asked; bytes too', async 
   await sql(`select realtime.send('{"by": "sql"}', 'sql', 'hall', false)`);
   await vi.waitFor(() => expect(heard).toHaveLength(4));
   expect(heard[0]).toMatchObject({ event: 'wave ä', payload: { to: 'bén' } });
-  expect([...new Uint8Array(heard[1].payload)]).toEqual([1, 2, 255]);
+  expect([...new Uint8Array(heard[1]!.payload as ArrayBuffer)]).toEqual([1, 2, 255]);
   expect(heard.slice(2).map((message) => message.payload)).toEqual([{ by: 'post' }, { by: 'sql' }]);
   expect(own).toHaveLength(1);
   expect(await sql('select from realtime.messages')).toHaveLength(0);
@@ -219,8 +224,8 @@ test('a private channel opens for those whom the policies let in', async () => {
   const open = (client: SupabaseClient, ack = true) =>
     client.channel('rt:room:1', { config: { private: true, broadcast: { ack }, presence: { key: 'me' } } });
   const [owner, member] = [open(annaLive), open(benLive)];
-  const heard: any[] = [];
-  const eavesdropped: any[] = [];
+  const heard: Row[] = [];
+  const eavesdropped: Row[] = [];
   member.on('broadcast', { event: 'note' }, ({ payload }) => heard.push(payload));
   await Promise.all([joined(owner), joined(member)]);
   await expect(joined(open(strangerLive))).rejects.toThrow(/Unauthorized.*permission/);
@@ -262,15 +267,15 @@ test('a new token changes what a channel sees, and a spent one ends it', async (
   await addNote(1, 'as Ben');
   await vi.waitFor(() => expect(heard.map((change) => change.new.body)).toEqual(['as Ben']));
 
-  const told: any[] = [];
-  secret.on('system' as any, {}, (message: any) => told.push(message));
+  const told: RealtimeSystemPayload[] = [];
+  secret.on('system', {}, (message: RealtimeSystemPayload) => told.push(message));
   await use(token(stranger.id, 60));
   await vi.waitFor(() => expect(secret.state).toBe('closed'));
-  expect(told[0].message).toContain('You do not have permissions');
+  expect(told[0]!.message).toContain('You do not have permissions');
   await addNote(1, 'after');
 
   const brief = strangerLive.channel('brief');
-  brief.on('system' as any, {}, (message: any) => told.push(message));
+  brief.on('system', {}, (message: RealtimeSystemPayload) => told.push(message));
   await use(token(stranger.id, 2));
   await joined(brief);
   await vi.waitFor(() => expect(brief.state).toBe('closed'), { timeout: 4000 });

@@ -34,10 +34,13 @@ afterAll(async () => {
   await backend.stop();
 });
 
+// biome-ignore lint/suspicious/noExplicitAny: the payload of each event looks different
+type Frame = [joinRef: string | null, ref: string, topic: string, event: string, payload: any];
+
 /** A bare socket, to send what supabase-js never would. */
 async function connect(query = 'apikey=sb_secret_x&vsn=2.0.0') {
   const socket = new WebSocket(`ws://${address}/realtime/v1/websocket?${query}`);
-  const heard: any[] = [];
+  const heard: Frame[] = [];
   socket.on('message', (data) => heard.push(JSON.parse(data.toString())));
   const closed = new Promise<number>((resolve) => socket.on('close', resolve));
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject));
@@ -65,7 +68,9 @@ test('broken frames and unknown events harm nobody', async () => {
   say('1', '5', 'phoenix', 'phx_join', {});
   say(null, '6', 'phoenix', 'heartbeat', {});
   await vi.waitFor(() => {
-    const replies = heard.filter(([, ref]) => ref > 1).map(([, ref, , , reply]) => ref + reply.status);
+    const replies = heard
+      .filter(([, ref]) => Number(ref) > 1)
+      .map(([, ref, , , reply]) => ref + reply.status);
     expect(replies.sort()).toEqual(['2error', '3error', '4error', '5error', '6ok']);
   });
   socket.close();
@@ -96,7 +101,7 @@ test('joining a topic again replaces the first join', async () => {
 test('clients come back by themselves when the server restarts, also with the older protocol', async () => {
   for (const vsn of ['1.0.0', '2.0.0']) {
     const client = createClient(`http://${address}`, 'sb_secret_x', { realtime: { vsn } });
-    const heard: any[] = [];
+    const heard: object[] = [];
     const statuses: string[] = [];
     const channel = client
       .channel('pings', { config: { broadcast: { self: true } } })
@@ -134,7 +139,7 @@ test('a client that went silent is let go, and its presence with it', async () =
   await vi.waitFor(() => expect(awake.heard.some(([, ref]) => ref === '2')).toBe(true));
   vi.advanceTimersByTime(30_000);
   expect(await silent.closed).toBe(1006);
-  await vi.waitFor(() => expect(Object.keys(awake.heard.at(-1)[4].leaves)).toEqual(['ghost']));
+  await vi.waitFor(() => expect(Object.keys(awake.heard.at(-1)![4].leaves)).toEqual(['ghost']));
   expect(awake.socket.readyState).toBe(WebSocket.OPEN);
   awake.socket.close();
 });
