@@ -78,7 +78,7 @@ test('a page of a long chat reads no more messages than it shows', async () => {
 test('what is unread is counted from the read mark', async () => {
   const state = async () => pages(await plan(ben, 'select * from chat_list_state() where unread_count > 0'));
   const unread = await state();
-  await ben.client.rpc('mark_chat_read', { conv: long });
+  expect((await ben.client.rpc('mark_chat_read', { conv: long })).error).toBeNull();
   expect(await state()).toBeLessThan(unread - 100);
 });
 

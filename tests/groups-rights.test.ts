@@ -237,6 +237,18 @@ describe('posting', () => {
 });
 
 describe('settings and pins', () => {
+  test('a group is closed until an admin makes it public, by either name of the switch', async () => {
+    const id = await group();
+    const look = async () =>
+      (await owner.client.from('conversations').select('is_public, group_visibility').eq('id', id).single())
+        .data;
+    expect(await look()).toEqual({ is_public: false, group_visibility: 'private' });
+    await change(admin, id, { group_visibility: 'public' });
+    expect(await look()).toEqual({ is_public: true, group_visibility: 'public' });
+    await change(admin, id, { is_public: false });
+    expect(await look()).toEqual({ is_public: false, group_visibility: 'private' });
+  });
+
   test('members change what they are allowed to, and hear a clear no', async () => {
     const id = await group();
     expect((await change(member, id, { name: 'Mine now' })).error?.message).toMatch(/Only admins/);

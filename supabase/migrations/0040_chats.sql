@@ -57,7 +57,7 @@ create table public.conversations (
   wiki_enabled boolean default false,
   file_visibility text default 'all' check (file_visibility in ('all', 'admins', 'none')),
 
-  group_visibility text default 'public' check (group_visibility in ('public', 'private', 'secret')),
+  group_visibility text check (group_visibility in ('public', 'private', 'secret')),
   join_requires_approval boolean default false,
   require_email_verified boolean default false,
   require_phone_verified boolean default false,
@@ -267,9 +267,7 @@ $$;
 
 create function public.is_open_to_all(chat public.conversations) returns boolean
 language sql immutable set search_path = ''
-as $$
-  select chat.type in ('group', 'channel') and chat.is_public and coalesce(chat.group_visibility, 'public') = 'public'
-$$;
+as $$ select chat.type in ('group', 'channel') and chat.is_public $$;
 comment on function public.is_open_to_all(public.conversations) is
   'Anybody may find it and join, or ask to when an admin has to approve.';
 
@@ -597,16 +595,15 @@ begin
   if current_user not in ('anon', 'authenticated') then
     return new;
   end if;
-  if new.conversation_id <> old.conversation_id or new.user_id <> old.user_id
-    or (new.role = old.role) <> (old.user_id = auth.uid()) then
+  if (new.conversation_id, new.user_id) <> (old.conversation_id, old.user_id) then
     return null;
   end if;
-  if old.user_id <> auth.uid() then
-    -- Of somebody else's row only the role.
-    old.role := new.role;
-    return old;
+  if old.user_id = auth.uid() then
+    return case when new.role = old.role then new end;
   end if;
-  return new;
+  -- Of somebody else's row only the role changes, whatever else was sent.
+  old.role := new.role;
+  return old;
 end $$;
 create trigger guard_member before update on public.conv_members
   for each row execute function public.guard_member();
@@ -644,6 +641,22 @@ begin
 end $$;
 create trigger open_saved_chat after insert on public.conversations
   for each row when (new.type = 'saved') execute function public.open_saved_chat();
+
+create function public.keep_visibility() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  if tg_op = 'INSERT' or new.is_public <> old.is_public then
+    new.group_visibility := case when new.is_public then 'public' else 'private' end;
+  else
+    new.is_public := coalesce(new.group_visibility = 'public', old.is_public);
+  end if;
+  return new;
+end $$;
+comment on function public.keep_visibility() is
+  'Channels are made public by one column, groups by the other: the two say the same.';
+create trigger keep_visibility before insert or update of is_public, group_visibility on public.conversations
+  for each row execute function public.keep_visibility();
 
 create function public.guard_conversation() returns trigger
 language plpgsql set search_path = ''

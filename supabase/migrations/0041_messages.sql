@@ -1,5 +1,7 @@
 -- Messages, what people do with them, and the lists of chats that are made from them.
 
+create extension if not exists pg_trgm with schema extensions;
+
 -- Tables
 
 create table public.messages (
@@ -357,6 +359,12 @@ begin
       end if;
     end if;
   elsif new.sender_id is not null then
+    if coalesce(btrim(new.content), '') = '' and new.media_url is null and new.media_type is null then
+      raise exception 'Write something first.' using errcode = 'check_violation';
+    end if;
+    if char_length(new.content) > 100000 then
+      raise exception 'This message is too long.' using errcode = 'check_violation';
+    end if;
     refusal := public.post_refusal(new.conversation_id, new.sender_id);
     if refusal is not null then
       raise exception '%', refusal using errcode = 'insufficient_privilege';

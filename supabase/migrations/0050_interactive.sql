@@ -636,6 +636,7 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   due public.scheduled_messages;
+  refusal text;
   hold text;
   sent integer := 0;
 begin
@@ -645,13 +646,16 @@ begin
     where s.scheduled_for <= now() and s.hold_reason is null and (send_due_messages.sender is null or s.sender_id = send_due_messages.sender)
     order by s.scheduled_for, s.id for update skip locked
   loop
+    refusal := public.post_refusal(due.conversation_id, due.sender_id);
+    -- Slow mode passes: the message goes a little later.
+    continue when refusal like 'Slow mode%';
     select case
       when exists (
         select from public.user_bans b
         where b.user_id = due.sender_id and b.conversation_id is null and (b.expires_at is null or b.expires_at > now())
       ) then 'suspended'
       when not u.allow_automation then 'paused'
-      when public.post_refusal(due.conversation_id, due.sender_id) is not null then 'cannot_post'
+      when refusal is not null then 'cannot_post'
     end into hold from public.users u where u.id = due.sender_id;
     if hold is null then
       begin
@@ -667,8 +671,11 @@ begin
             where id = due.id;
         end if;
         sent := sent + 1;
-      exception when others then
-        hold := 'failed';
+      exception
+        when deadlock_detected or serialization_failure then
+          raise; -- Nothing is wrong with the message: all of them are tried again.
+        when others then
+          hold := 'failed';
       end;
     end if;
     if hold is not null then
