@@ -3,7 +3,7 @@ import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } fr
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useOnTop } from '@/components/ui/useOnTop';
-import { radius, useSurfaceColors } from '@/lib/theme';
+import { radius, useSurfaceColors, useTheme } from '@/lib/theme';
 
 export interface SheetProps {
   visible: boolean;
@@ -29,6 +29,7 @@ export function Sheet({
   style,
 }: SheetProps) {
   const colors = useSurfaceColors();
+  const { reduceMotion } = useTheme();
   const insets = useSafeAreaInsets();
   const onTop = useOnTop(visible);
   return (
@@ -36,7 +37,7 @@ export function Sheet({
       key={onTop}
       visible={visible}
       transparent
-      animationType={animation}
+      animationType={reduceMotion ? 'none' : animation}
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={onClose}
