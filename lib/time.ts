@@ -48,6 +48,17 @@ export function formatInboxTime(iso?: string | null): string {
   return formatCalendarDate(date, false);
 }
 
+/** When a chat's newest message came: a clock time today, a weekday in the six days before, else a date. */
+export function formatListTime(iso?: string | null, now = new Date()): string {
+  const date = new Date(iso ?? '');
+  if (Number.isNaN(date.getTime())) return '';
+  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate());
+  if (date >= midnight) return formatClock(date);
+  const weekBefore = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 6);
+  if (date >= weekBefore) return date.toLocaleDateString(undefined, { weekday: 'short' });
+  return formatCalendarDate(date, date.getFullYear() !== now.getFullYear());
+}
+
 function sameDay(a: Date, b: Date): boolean {
   return a.getFullYear() === b.getFullYear() && a.getMonth() === b.getMonth() && a.getDate() === b.getDate();
 }

@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import { Avatar } from '@/components/ui/Avatar';
+import { theme } from '@/lib/theme';
+import type { ConversationMember } from '@/queries/conversations';
+
+const FIRST = '#10B981';
+const SECOND = '#3B82F6';
+
+/** Two members stand for a group without a picture, the others before me. */
+export function GroupAvatarStack(props: {
+  members: ConversationMember[];
+  currentUserId: string;
+  size?: number;
+}) {
+  const { members, currentUserId, size = 52 } = props;
+  const [first, second] = [
+    ...members.filter((member) => member.user_id !== currentUserId),
+    ...members.filter((member) => member.user_id === currentUserId),
+  ];
+  const face = (member: ConversationMember | undefined, width: number, color: string) => (
+    <Avatar
+      url={member?.users?.avatar_url}
+      name={member ? member.users?.display_name || member.users?.username : '?'}
+      size={width}
+      color={color}
+    />
+  );
+  if (!second) return face(first, size, FIRST);
+  const part = Math.round(size * 0.62);
+  return (
+    <View style={{ width: size, height: size }}>
+      {face(first, part, FIRST)}
+      <View style={styles.second}>{face(second, part - 4, SECOND)}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  second: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    borderWidth: 2,
+    borderColor: theme.white,
+    borderRadius: 999,
+  },
+});

@@ -1,0 +1,92 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { type ReactNode, useRef, useState } from 'react';
+import { Pressable, StyleSheet, Text } from 'react-native';
+import Swipeable, { type SwipeableMethods } from 'react-native-gesture-handler/ReanimatedSwipeable';
+import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
+import type { ChatSwipeKind } from '@/lib/chatSwipe';
+import { theme } from '@/lib/theme';
+import type { InboxItem } from '@/queries/conversations';
+import type { ChatRowActions, ChatSwipeButton } from './ChatRow';
+
+const BUTTON_WIDTH = 80;
+
+interface SwipeableChatProps {
+  item: InboxItem;
+  /** What a swipe to the left offers; the button stands at the right edge. */
+  left: ChatSwipeKind;
+  right: ChatSwipeKind;
+  actions: ChatRowActions;
+  height: number;
+  children: ReactNode;
+}
+
+/** A row with a button behind each of its ends. */
+export function SwipeableChat({ item, left, right, actions, height, children }: SwipeableChatProps) {
+  const { id } = item.conversation;
+  // The list hands a row that left the screen on to another chat, which must not start out open.
+  const wasOpened = useRef(false);
+  const [shown, setShown] = useState({ id, round: 0 });
+  if (shown.id !== id) {
+    setShown({ id, round: shown.round + (wasOpened.current ? 1 : 0) });
+    wasOpened.current = false;
+  }
+
+  const side = (kind: ChatSwipeKind) =>
+    kind === 'none'
+      ? undefined
+      : (_: SharedValue<number>, translation: SharedValue<number>, row: SwipeableMethods) => {
+          const button = actions.swipeButton(kind, item);
+          return button && <SwipeButton {...button} {...{ height, translation, row }} />;
+        };
+
+  return (
+    <Swipeable
+      key={shown.round}
+      friction={2}
+      leftThreshold={50}
+      rightThreshold={50}
+      overshootLeft={false}
+      overshootRight={false}
+      onSwipeableWillOpen={() => {
+        wasOpened.current = true;
+      }}
+      renderLeftActions={side(right)}
+      renderRightActions={side(left)}
+    >
+      {children}
+    </Swipeable>
+  );
+}
+
+function SwipeButton(
+  props: ChatSwipeButton & { height: number; translation: SharedValue<number>; row: SwipeableMethods },
+) {
+  const { label, icon, color, height, translation, row, onPress } = props;
+  const growing = useAnimatedStyle(() => ({
+    transform: [{ scale: interpolate(Math.abs(translation.value), [0, BUTTON_WIDTH], [0.6, 1], 'clamp') }],
+  }));
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      onPress={() => {
+        row.close();
+        onPress();
+      }}
+      style={[styles.button, { height, backgroundColor: color }]}
+    >
+      <Animated.View style={[styles.content, growing]}>
+        <Ionicons name={icon} size={22} color={theme.white} />
+        <Text allowFontScaling={false} style={styles.label}>
+          {label}
+        </Text>
+      </Animated.View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { width: BUTTON_WIDTH, alignItems: 'center', justifyContent: 'center' },
+  content: { alignItems: 'center', gap: 4 },
+  label: { color: theme.white, fontSize: 11, fontWeight: '600' },
+});

@@ -1,0 +1,409 @@
+import { useRouter } from 'expo-router';
+import { type ReactNode, useRef, useState } from 'react';
+import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
+import { TextPromptModal } from '@/components/ui/TextPromptModal';
+import { toast } from '@/components/ui/Toast';
+import { showAlert } from '@/lib/alerts';
+import { exportChatText } from '@/lib/chatExport';
+import { ALIAS_MAX, peekChatExtras, setAliasLocal, setChatAlias } from '@/lib/chatExtras';
+import { friendlyError } from '@/lib/friendlyError';
+import { light, medium, success } from '@/lib/haptics';
+import { changeRow, chatName, NO_STATE } from '@/lib/inboxModel';
+import { hasRoute } from '@/lib/routeTable';
+import { shareTextFile } from '@/platform/share';
+import { getChatPolicy } from '@/queries/chatFacts';
+import {
+  canDeleteChatForEveryone,
+  clearHistoryForEveryone,
+  clearHistoryForMe,
+  deleteChatForEveryone,
+  deleteChatForMe,
+} from '@/queries/chatState';
+import {
+  getConvDisplayName,
+  type InboxItem,
+  markAsRead,
+  markAsUnread,
+  setArchived,
+  setConversationFolder,
+  setMute,
+  setPin,
+} from '@/queries/conversations';
+import type { ChatRowActions, ChatSwipeButton } from './ChatRow';
+import { listInView, useInboxStore } from './inboxStore';
+import type { InboxSession } from './openInbox';
+
+const MOST_PINS = 5;
+const WEEK_MS = 604_800_000;
+const MUTES = [
+  { label: 'For 8 hours', icon: 'volume-mute-outline', time: 28_800_000 },
+  { label: 'For 1 week', icon: 'volume-mute-outline', time: WEEK_MS },
+  // A hundred years.
+  { label: 'Forever', icon: 'volume-off-outline', time: 3_153_600_000_000 },
+] as const;
+
+const inFuture = (time: number) => new Date(Date.now() + time).toISOString();
+
+/** What a long press and a swipe do with a chat, and the dialogs that they need. */
+export function useChatActions(
+  session: () => InboxSession | null,
+  open: (item: InboxItem) => void,
+): { actions: ChatRowActions; dialogs: ReactNode } {
+  const router = useRouter();
+  const sheet = useActionSheet();
+  const inbox = useInboxStore();
+  const [naming, setNaming] = useState<{ id: string; current: string; real: string } | null>(null);
+
+  const nameFor = (item: InboxItem) => chatName(item, inbox.getState().me, peekChatExtras());
+
+  /** Shows the change at once, stores it, and then shows what the backend really holds. */
+  async function change(
+    item: InboxItem,
+    shown: Partial<InboxItem>,
+    write: (me: string, id: string) => Promise<{ error: { message: string } | null }>,
+  ) {
+    const { me, main, archive } = inbox.getState();
+    const { id } = item.conversation;
+    const lists = changeRow({ main: main.rows, archive: archive.rows }, id, shown);
+    inbox.setState({
+      main: { ...main, rows: lists.main },
+      archive: { ...archive, rows: lists.archive },
+    });
+    const { error } = await write(me, id);
+    if (error) toast(friendlyError(error.message), 'error');
+    await session()?.loadInbox();
+  }
+
+  function togglePin(item: InboxItem) {
+    const pins = listInView(inbox.getState()).rows.filter((row) => row.isPinned);
+    if (!item.isPinned && pins.length >= MOST_PINS)
+      return showAlert('Pin limit reached', 'You can pin up to 5 chats. Unpin one to add this.');
+    light();
+    const pinned_at = item.isPinned ? null : new Date().toISOString();
+    return change(item, { pinned_at, isPinned: !item.isPinned }, (me, id) => setPin(me, id, pinned_at));
+  }
+
+  const mute = (item: InboxItem, muted_until: string | null) =>
+    change(item, { muted_until, isMuted: muted_until !== null }, (me, id) => setMute(me, id, muted_until));
+
+  function toggleMuteWeek(item: InboxItem) {
+    light();
+    return mute(item, item.isMuted ? null : inFuture(WEEK_MS));
+  }
+
+  function toggleRead(item: InboxItem) {
+    light();
+    const isUnread = !item.isUnread;
+    return change(item, { isUnread, marked_unread: isUnread }, isUnread ? markAsUnread : markAsRead);
+  }
+
+  function toggleArchive(item: InboxItem) {
+    medium();
+    const isArchived = !item.isArchived;
+    return change(item, { isArchived }, (me, id) => setArchived(me, id, isArchived));
+  }
+
+  const moveTo = (item: InboxItem, folder_id: string | null) =>
+    change(item, { folder_id }, (me, id) => setConversationFolder(me, id, folder_id));
+
+  // ------------------------------------------------------------------------------------ sheets
+
+  const openMutes = (item: InboxItem) =>
+    sheet.show({
+      title: 'Mute notifications',
+      actions: MUTES.map(({ label, icon, time }) => ({
+        label,
+        icon,
+        onPress: () => mute(item, inFuture(time)),
+      })),
+    });
+
+  const openFolders = (item: InboxItem) =>
+    sheet.show({
+      title: 'Move to folder',
+      actions: [
+        ...inbox.getState().folders.map(
+          ({ id, emoji, name }): ActionSheetAction => ({
+            label: `${item.folder_id === id ? '✓ ' : ''}${emoji ? `${emoji} ` : ''}${name}`,
+            icon: 'folder-outline',
+            onPress: () => moveTo(item, id),
+          }),
+        ),
+        { label: 'No folder', icon: 'close-circle-outline', onPress: () => moveTo(item, null) },
+        ...(hasRoute('(app)/folders')
+          ? [
+              {
+                label: 'Manage folders…',
+                icon: 'settings-outline',
+                onPress: () => router.push('/folders' as never),
+              } as const,
+            ]
+          : []),
+      ],
+    });
+
+  async function exportChat(item: InboxItem) {
+    const name = nameFor(item);
+    const { text, error } = await exportChatText(item.conversation.id, name, inbox.getState().me);
+    if (error !== undefined) showAlert('Can’t export', error);
+    // As a file: a long chat is more than the system passes on as a message.
+    else await shareTextFile(text, { name: `${name} chat export.txt`, mimeType: 'text/plain' });
+  }
+
+  /** Runs one clearing, deletion or leaving. The list changes only when it succeeded. */
+  async function runCleanup(
+    failure: string,
+    operation: Promise<{ error: string | null }>,
+    onSuccess: () => void,
+  ) {
+    const { error } = await operation;
+    if (error) return showAlert(failure, error);
+    success();
+    onSuccess();
+    session()?.refreshInbox();
+  }
+
+  function forget(id: string, removed: boolean) {
+    const { states, drafts } = inbox.getState();
+    const { countedTo } = states.get(id) ?? NO_STATE;
+    const left = new Map(drafts);
+    left.delete(id);
+    inbox.setState({
+      states: new Map(states).set(id, { ...NO_STATE, previewHidden: true, removed, countedTo }),
+      drafts: left,
+    });
+  }
+
+  function takeOut(id: string) {
+    const { main, archive } = inbox.getState();
+    const without = (rows: InboxItem[]) => rows.filter((row) => row.conversation.id !== id);
+    inbox.setState({
+      main: { ...main, rows: without(main.rows) },
+      archive: { ...archive, rows: without(archive.rows) },
+    });
+  }
+
+  function confirmClear(item: InboxItem) {
+    const { id, type } = item.conversation;
+    const run = (clear: typeof clearHistoryForMe) =>
+      runCleanup('Could not clear the history', clear(id), () => forget(id, false));
+    const clearMine = (label: string): ActionSheetAction => ({
+      label,
+      icon: 'trash-outline',
+      destructive: true,
+      onPress: () => run(clearHistoryForMe),
+    });
+    if (type === 'dm')
+      return sheet.show({
+        title: 'Clear history?',
+        message: 'Every message in this chat is removed. This can’t be undone.',
+        actions: [
+          clearMine('Clear for me'),
+          {
+            label: `Also clear for ${nameFor(item)}`,
+            icon: 'people-outline',
+            destructive: true,
+            onPress: () => run(clearHistoryForEveryone),
+          },
+        ],
+      });
+    const saved = type === 'saved';
+    return sheet.show({
+      title: saved ? 'Clear Saved Messages?' : 'Clear history?',
+      message: saved
+        ? 'Everything you saved here is deleted. This can’t be undone.'
+        : 'Messages are removed for you only. Others in the chat still see them.',
+      actions: [clearMine('Clear history')],
+    });
+  }
+
+  async function confirmDeleteChat(item: InboxItem) {
+    const { me } = inbox.getState();
+    const { id, type } = item.conversation;
+    if (type === 'dm')
+      return sheet.show({
+        title: 'Delete chat?',
+        message: 'The chat and its messages are removed. This can’t be undone.',
+        actions: [
+          {
+            label: 'Delete for me',
+            icon: 'trash-outline',
+            destructive: true,
+            onPress: () =>
+              runCleanup('Could not delete the chat', deleteChatForMe({ id, type }, me), () =>
+                forget(id, true),
+              ),
+          },
+          {
+            label: `Delete for me and ${nameFor(item)}`,
+            icon: 'people-outline',
+            destructive: true,
+            onPress: () =>
+              runCleanup('Could not delete the chat', deleteChatForEveryone(id), () => takeOut(id)),
+          },
+        ],
+      });
+
+    const created_by = (await getChatPolicy(id).catch(() => null))?.created_by;
+    const mayDelete = canDeleteChatForEveryone({ type, created_by }, me);
+    const kind = type === 'channel' ? 'channel' : 'group';
+    const leave = `Leave ${kind}`;
+    return sheet.show({
+      title: mayDelete ? `Delete ${kind}?` : `${leave}?`,
+      message: mayDelete
+        ? 'Deleting removes it and all its messages for every member. Leaving keeps it going without you.'
+        : type === 'channel'
+          ? 'You stop getting its posts. You can join again if it’s public.'
+          : 'You leave the group and it goes from your chat list.',
+      actions: [
+        {
+          label: leave,
+          icon: 'exit-outline',
+          destructive: true,
+          onPress: () => runCleanup('Could not leave', deleteChatForMe({ id, type }, me), () => takeOut(id)),
+        },
+        ...(mayDelete
+          ? [
+              {
+                label: 'Delete for everyone',
+                icon: 'trash-outline',
+                destructive: true,
+                onPress: () =>
+                  runCleanup('Could not delete it', deleteChatForEveryone(id), () => takeOut(id)),
+              } as const,
+            ]
+          : []),
+      ],
+    });
+  }
+
+  function handleLongPress(item: InboxItem) {
+    const { me, folders } = inbox.getState();
+    const { conversation, isPinned, isMuted, isUnread, isArchived } = item;
+    const { id, type, conv_members: members } = conversation;
+    const alias = peekChatExtras().aliases[id];
+    const isAdmin = members.some(({ user_id, role }) => user_id === me && role === 'admin');
+    const ordinary = type !== 'saved';
+    const entry = (
+      shown: boolean,
+      icon: ActionSheetAction['icon'],
+      label: string,
+      onPress: () => unknown,
+      destructive = false,
+    ): ActionSheetAction[] => (shown ? [{ icon, label, onPress, destructive }] : []);
+
+    medium();
+    sheet.show({
+      title: nameFor(item),
+      actions: [
+        ...entry(ordinary, isPinned ? 'pin' : 'pin-outline', isPinned ? 'Unpin' : 'Pin to top', () =>
+          togglePin(item),
+        ),
+        ...entry(isMuted, 'notifications-outline', 'Unmute', () => mute(item, null)),
+        ...entry(!isMuted, 'notifications-off-outline', 'Mute…', () => openMutes(item)),
+        ...entry(
+          true,
+          isUnread ? 'mail-open-outline' : 'mail-unread-outline',
+          isUnread ? 'Mark as read' : 'Mark as unread',
+          () => toggleRead(item),
+        ),
+        ...entry(
+          true,
+          isArchived ? 'arrow-undo-outline' : 'archive-outline',
+          isArchived ? 'Unarchive' : 'Archive',
+          () => toggleArchive(item),
+        ),
+        ...entry(folders.length > 0 || hasRoute('(app)/folders'), 'folder-outline', 'Move to folder…', () =>
+          openFolders(item),
+        ),
+        ...entry(ordinary, 'create-outline', alias ? `Nickname: ${alias}` : 'Give it a nickname…', () =>
+          setNaming({ id, current: alias ?? '', real: getConvDisplayName(conversation, me) }),
+        ),
+        ...entry(true, 'share-outline', 'Export chat', () => exportChat(item)),
+        ...entry(true, 'trash-bin-outline', 'Clear history', () => confirmClear(item), true),
+        ...entry(
+          ordinary,
+          'trash-outline',
+          type === 'dm' ? 'Delete chat' : `Leave ${type}${isAdmin ? ' or delete it' : ''}`,
+          () => confirmDeleteChat(item),
+          true,
+        ),
+      ],
+    });
+  }
+
+  function swipeActionFor(kind: string, item: InboxItem): ChatSwipeButton | null {
+    const { isArchived, isPinned, isMuted, isUnread } = item;
+    switch (kind) {
+      case 'archive':
+        return {
+          label: isArchived ? 'Unarchive' : 'Archive',
+          icon: isArchived ? 'arrow-undo-outline' : 'archive-outline',
+          color: isArchived ? '#10B981' : '#3B82F6',
+          onPress: () => toggleArchive(item),
+        };
+      case 'pin':
+        return {
+          label: isPinned ? 'Unpin' : 'Pin',
+          icon: isPinned ? 'pin' : 'pin-outline',
+          color: '#F59E0B',
+          onPress: () => togglePin(item),
+        };
+      case 'mute':
+        return {
+          label: isMuted ? 'Unmute' : 'Mute',
+          icon: isMuted ? 'notifications-outline' : 'notifications-off-outline',
+          color: '#6B7280',
+          onPress: () => toggleMuteWeek(item),
+        };
+      case 'read':
+        return {
+          label: isUnread ? 'Read' : 'Unread',
+          icon: isUnread ? 'mail-open-outline' : 'mail-unread-outline',
+          color: '#2563EB',
+          onPress: () => toggleRead(item),
+        };
+      case 'delete':
+        return {
+          label: 'Delete',
+          icon: 'trash-outline',
+          color: '#EF4444',
+          onPress: () => confirmDeleteChat(item),
+        };
+      default:
+        return null;
+    }
+  }
+
+  async function saveAlias(text: string | null) {
+    if (!naming) return;
+    const { error } = await setChatAlias(inbox.getState().me, naming.id, text);
+    if (error) return showAlert('Could not save the nickname', friendlyError(error.message));
+    setAliasLocal(naming.id, text);
+    setNaming(null);
+  }
+
+  const latest = useRef({ open, handleLongPress, swipeActionFor });
+  latest.current = { open, handleLongPress, swipeActionFor };
+  const [actions] = useState<ChatRowActions>(() => ({
+    open: (item) => latest.current.open(item),
+    longPress: (item) => latest.current.handleLongPress(item),
+    swipeButton: (kind, item) => latest.current.swipeActionFor(kind, item),
+  }));
+
+  const dialogs = (
+    <TextPromptModal
+      visible={naming !== null}
+      title="Nickname for this chat"
+      message="Only you see it, in your chat list and in the chat."
+      initialValue={naming?.current}
+      placeholder={naming?.real}
+      maxLength={ALIAS_MAX}
+      clearLabel={naming?.current ? 'Remove' : undefined}
+      onSubmit={saveAlias}
+      onClear={() => saveAlias(null)}
+      onClose={() => setNaming(null)}
+    />
+  );
+  return { actions, dialogs };
+}
