@@ -81,7 +81,8 @@ export function buildChatList<
   }
 
   const loaded = new Set(messages.map(({ id }) => id));
-  for (const upload of uploads) items.push({ kind: 'pending', id: upload.id, upload });
+  for (const upload of uploads)
+    if (!loaded.has(upload.id)) items.push({ kind: 'pending', id: upload.id, upload });
   for (const item of outbox) if (!loaded.has(item.id)) items.push({ kind: 'outbox', id: item.id, item });
   return items;
 }

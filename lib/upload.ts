@@ -190,6 +190,7 @@ export const uploadChatMediaWithProgress = (
   contentType: string,
   onProgress?: (fraction: number) => void,
   quality?: SendQuality,
+  signal?: AbortSignal,
 ): Promise<UploadResult> =>
   upload(
     [folder, uri, contentType, quality],
@@ -206,7 +207,7 @@ export const uploadChatMediaWithProgress = (
         'cache-control': 'max-age=3600',
       };
       const address = `${BACKEND_URL}/storage/v1/object/${BUCKET}/${path}`;
-      const status = await uploadFile(address, uri, headers, onProgress).catch(() => 0);
+      const status = await uploadFile(address, uri, headers, onProgress, signal).catch(() => 0);
       if (!status) return new Error('Upload network error');
       return status >= 200 && status < 300 ? null : new Error(`Upload failed (${status})`);
     },

@@ -76,11 +76,13 @@ export async function uploadFile(
   uri: string,
   headers: Record<string, string>,
   onProgress?: (fraction: number) => void,
+  signal?: AbortSignal,
 ): Promise<number> {
   const { status } = await new File(uri).upload(address, {
     httpMethod: 'POST',
     uploadType: UploadType.BINARY_CONTENT,
     headers,
+    signal,
     onProgress: ({ bytesSent, totalBytes }) => {
       if (totalBytes > 0) onProgress?.(bytesSent / totalBytes);
     },

@@ -48,6 +48,7 @@ export async function uploadFile(
   uri: string,
   headers: Record<string, string>,
   onProgress?: (fraction: number) => void,
+  signal?: AbortSignal,
 ): Promise<number> {
   const body = await (await open(uri)).blob();
   return new Promise((resolve, reject) => {
@@ -60,6 +61,8 @@ export async function uploadFile(
     };
     request.onload = () => resolve(request.status);
     request.onerror = () => reject(new Error('Upload network error'));
+    request.onabort = () => reject(new Error('Upload cancelled'));
+    signal?.addEventListener('abort', () => request.abort(), { once: true });
     request.send(body);
   });
 }

@@ -91,16 +91,22 @@ const EXPIRY = 'expires_at, expire_after_read_seconds';
 
 /** Everything a bubble shows, then what older databases can answer. */
 const COLUMNS = [
-  `${BASICS}, ${EXPIRY}, forwarded_from, view_once, view_once_seen_at, view_once_opens, thread_count, forward_count, is_system, subtype, alt_text, client_metadata, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, view_once, ${NAMES}), reactions(emoji, user_id, is_super, created_at), ${POLL}`,
+  `${BASICS}, ${EXPIRY}, forwarded_from, view_once, view_once_url, view_once_seen_at, view_once_opens, thread_count, forward_count, is_system, subtype, alt_text, client_metadata, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, view_once, ${NAMES}), reactions(emoji, user_id, is_super, created_at), ${POLL}`,
   `${BASICS}, ${EXPIRY}, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, ${NAMES}), reactions(emoji, user_id), ${POLL}`,
   BASICS,
 ];
 
-/** The database works this column out for each reader, and the embedded backend can't rename such a one. */
-type PageRow = Omit<MessageRow, 'viewed_at'> & { view_once_seen_at?: string | null };
+/** The database works these columns out for each reader, and the embedded backend can't rename such ones. */
+type PageRow = Omit<MessageRow, 'viewed_at'> & {
+  view_once_seen_at?: string | null;
+  /** Of what I sent myself; to everybody else `markMessageViewed` tells it, once. */
+  view_once_url?: string | null;
+};
 
-const toMessage = ({ view_once_seen_at, ...message }: PageRow): MessageRow =>
-  view_once_seen_at === undefined ? message : { ...message, viewed_at: view_once_seen_at };
+const toMessage = ({ view_once_seen_at, view_once_url, ...message }: PageRow): MessageRow =>
+  view_once_seen_at === undefined
+    ? message
+    : { ...message, media_url: view_once_url ?? message.media_url, viewed_at: view_once_seen_at };
 
 const notExpired = () => `expires_at.is.null,expires_at.gt.${new Date().toISOString()}`;
 
@@ -322,7 +328,8 @@ export const getMessageEditHistory = async (messageId: string) =>
 // ---------------------------------------------------------------------------------------------- writing
 
 /**
- * Sends anything but a text typed in a chat, which goes through the outbox. Lists of chats hear of it.
+ * Sends anything but a text typed in a chat, which goes through the outbox. Lists of chats hear of it. Under an
+ * `id` made by the caller a second attempt never makes a second message.
  */
 export async function sendMessage(
   conversationId: string,
@@ -336,9 +343,10 @@ export async function sendMessage(
   viewOnce = false,
   forwardedFrom?: string | null,
   altText?: string | null,
-  options: { silent?: boolean } = {},
+  options: { silent?: boolean; id?: string } = {},
 ) {
   const row = {
+    ...(options.id && { id: options.id }),
     conversation_id: conversationId,
     sender_id: senderId,
     content,
@@ -351,8 +359,10 @@ export async function sendMessage(
     ...(forwardedFrom && { forwarded_from: forwardedFrom }),
     ...(options.silent && { client_metadata: { silent: true } }),
   };
-  let sent = await supabase.from('messages').insert({ ...row, ...(altText && { alt_text: altText }) });
-  if (altText && isMissingColumn(sent.error)) sent = await supabase.from('messages').insert(row);
+  const insert = (values: typeof row & { alt_text?: string }) =>
+    supabase.from('messages').insert(values).select('id, created_at').single();
+  let sent = await insert({ ...row, ...(altText && { alt_text: altText }) });
+  if (altText && isMissingColumn(sent.error)) sent = await insert(row);
   if (!sent.error) inboxChanged();
   return sent;
 }
@@ -401,7 +411,10 @@ export async function editMessage(
 export const bumpForwardCount = async (messageId: string, _known?: number) =>
   supabase.rpc('bump_forward_count', { msg: messageId });
 
-/** Records my opening of a view-once message; a second opening is refused. */
+/**
+ * Uses up my one look at a view-once message. `data` is the address of the photo or video: the message itself
+ * doesn't hold it. A second look is refused.
+ */
 export const markMessageViewed = async (messageId: string) =>
   supabase.rpc('open_view_once', { msg: messageId });
 

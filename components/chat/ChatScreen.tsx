@@ -15,6 +15,7 @@ import { useTheme } from '@/lib/theme';
 import { watchAppState } from '@/platform/appState';
 import { markAsRead } from '@/queries/conversations';
 import { addReaction, removeReaction } from '@/queries/reactions';
+import { revealViewOnce } from './attachments/revealViewOnce';
 import { ChatNavProvider } from './chatNav';
 import {
   type ChatMessage,
@@ -159,7 +160,7 @@ export function ChatScreen(params: ChatParams) {
     },
     onReact: react,
     onReactionDetails: () => {},
-    onViewOnce: () => {},
+    onViewOnce: (message) => revealViewOnce(chat, router, message),
     onProfile: (id) => router.push({ pathname: '/(app)/user/[id]', params: { id } } as never),
     onThread: () => {},
     onMedia: () => {},
@@ -180,7 +181,7 @@ export function ChatScreen(params: ChatParams) {
           <ChatNavProvider handlers={navigation}>
             <MessageList ref={list} session={session} callbacks={callbacks} onSelect={select} />
           </ChatNavProvider>
-          <Composer session={session} onSent={() => list.current?.scrollToBottom()} />
+          <Composer session={session} />
         </KeyboardAvoidingView>
       </View>
     </ChatProvider>

@@ -11,15 +11,10 @@ import { useTheme } from '@/lib/theme';
 import { formatDateDivider } from '@/lib/time';
 import { markAsRead } from '@/queries/conversations';
 import { getMessages, getMessagesForForward } from '@/queries/messages';
+import { PendingUploadBubble } from './attachments/PendingUploadBubble';
+import { type PendingUpload, useUploads } from './attachments/uploads';
 import { ChatMessageRow } from './ChatMessageRow';
-import {
-  type ChatMessage,
-  isGroupLike,
-  isProtected,
-  type PendingUpload,
-  useChat,
-  useChatStore,
-} from './chatStore';
+import { type ChatMessage, isGroupLike, isProtected, useChat, useChatStore } from './chatStore';
 import { FloatingDatePill, type FloatingDatePillHandle } from './FloatingDatePill';
 import type { BubbleCallbacks } from './MessageBubble';
 import { OutboxBubble } from './OutboxBubble';
@@ -61,7 +56,7 @@ export function MessageList(props: {
   const onVisible = useReadMarks(session);
 
   const messages = useChat((state) => state.messages);
-  const uploads = useChat((state) => state.uploads);
+  const uploads = useUploads(useChat((state) => state.conversationId));
   const outbox = useChat((state) => state.outbox);
   const hiddenIds = useChat((state) => state.hiddenIds);
   const mutedSenders = useChat((state) => state.mutedSenders);
@@ -239,7 +234,7 @@ export function MessageList(props: {
       case 'outbox':
         return <OutboxBubble item={item.item} />;
       case 'pending':
-        return null;
+        return <PendingUploadBubble upload={item.upload} />;
       case 'message': {
         const { message } = item;
         const isMine = message.sender_id === me;

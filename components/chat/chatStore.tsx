@@ -5,6 +5,7 @@ import { type OutboxItem, outboxFor } from '@/lib/outbox';
 import { peekMyUserId } from '@/lib/session';
 import type { MessageRow } from '@/queries/messages';
 import type { ChatPin } from '@/queries/pins';
+import type { EditMediaChange } from './composer/editMedia';
 
 /** What the route hands over; all but the id may be missing. */
 export type ChatParams = {
@@ -39,19 +40,6 @@ export type UnreadAnchor = { since: string; firstAt: string; count: number };
 
 export type PartnerStatus = { emoji: string | null; message: string | null; status: string | null };
 
-/** A photo or video on its way up. */
-export type PendingUpload = {
-  id: string;
-  uri: string;
-  kind: 'image' | 'video';
-  caption: string;
-  createdAt: string;
-  /** 0 to 1. */
-  progress: number;
-  viewOnce: boolean;
-  failed?: string;
-};
-
 /** All that the screen of one open chat holds. Its pieces read what they need through `useChat`. */
 export type ChatState = {
   conversationId: string;
@@ -72,7 +60,6 @@ export type ChatState = {
   hiddenIds: ReadonlySet<string>;
   starredIds: ReadonlySet<string>;
   mutedSenders: ReadonlySet<string>;
-  uploads: PendingUpload[];
   outbox: OutboxItem[];
 
   canPostInChannel: boolean;
@@ -119,9 +106,17 @@ export type ChatState = {
   hideForwardCount: boolean;
   focused: boolean;
 
-  /** What the composer and the actions share. */
+  /** What the composer and the actions share. Setting `editing` brings the message's text into the field. */
   replyTo: ChatMessage | null;
   editing: ChatMessage | null;
+  /** What is to become of the attachment of the edited message. */
+  mediaChange: EditMediaChange | null;
+  /** What stands in the field. */
+  text: string;
+  /** A text or an edit is being checked or saved. */
+  sending: boolean;
+  /** A file is on its way up. Photos and videos show their own progress. */
+  uploading: boolean;
   highlightedId: string | null;
   selecting: boolean;
   selectedIds: ReadonlySet<string>;
@@ -165,7 +160,6 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     hiddenIds: new Set(),
     starredIds: new Set(),
     mutedSenders: new Set(),
-    uploads: [],
     outbox: outboxFor(params.id),
     canPostInChannel: look?.composer?.canPostInChannel ?? false,
     adminsOnlyPost: look?.composer?.adminsOnlyPost ?? false,
@@ -204,6 +198,10 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     focused: true,
     replyTo: null,
     editing: null,
+    mediaChange: null,
+    text: '',
+    sending: false,
+    uploading: false,
     highlightedId: null,
     selecting: false,
     selectedIds: new Set(),

@@ -1,29 +1,65 @@
-import { Ionicons } from '@expo/vector-icons';
+import Ionicons from '@expo/vector-icons/Ionicons';
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { touch } from '@/lib/a11y';
-import { useTheme } from '@/lib/theme';
-import type { ChatMessage } from '../chatStore';
+import type { IconName } from '@/lib/icons';
+import { messagePreview } from '@/lib/messagePreview';
+import { type, useTheme } from '@/lib/theme';
+import { useChat, useChatStore } from '../chatStore';
 
-/** Above the field: the message that is being answered or edited. */
-export function ReplyBar(props: { message: ChatMessage; isEdit: boolean; onClose: () => void }) {
-  const { message, isEdit, onClose } = props;
+/** Above the field: the message that is being answered. */
+export function ReplyBar() {
+  const chat = useChatStore();
+  const me = useChat((state) => state.me);
+  const message = useChat((state) => state.replyTo);
+  if (!message) return null;
+  const { users, sender_id } = message;
+  const name = sender_id === me ? 'You' : users?.display_name || users?.username || 'Someone';
+  return (
+    <ComposerBar icon="arrow-undo" title={`Replying to ${name}`} text={messagePreview(message)}>
+      <BarButton icon="close" label="Cancel reply" onPress={() => chat.setState({ replyTo: null })} />
+    </ComposerBar>
+  );
+}
+
+/** What the next message or edit is about, with its buttons. */
+export function ComposerBar(props: {
+  icon: IconName;
+  /** In place of the icon. */
+  picture?: ReactNode;
+  title: string;
+  text: string;
+  children: ReactNode;
+}) {
   const theme = useTheme();
-  const name = message.users?.display_name || message.users?.username || 'message';
   return (
     <View style={[styles.bar, { borderLeftColor: theme.purple }]}>
-      <Ionicons name={isEdit ? 'pencil' : 'arrow-undo'} size={17} color={theme.purple} />
+      {props.picture ?? <Ionicons name={props.icon} size={17} color={theme.purple} />}
       <View style={styles.texts}>
         <Text style={[styles.title, { color: theme.purple }]} numberOfLines={1}>
-          {isEdit ? 'Editing message' : `Replying to ${name}`}
+          {props.title}
         </Text>
-        <Text style={[styles.text, { color: theme.textMuted }]} numberOfLines={1}>
-          {message.content || 'Photo'}
+        <Text style={[type.small, { color: theme.textMuted }]} numberOfLines={1}>
+          {props.text}
         </Text>
       </View>
-      <Pressable onPress={onClose} hitSlop={touch(10)} accessibilityRole="button" accessibilityLabel="Cancel">
-        <Ionicons name="close" size={20} color={theme.textMuted} />
-      </Pressable>
+      {props.children}
     </View>
+  );
+}
+
+export function BarButton(props: { icon: IconName; label: string; danger?: boolean; onPress: () => void }) {
+  const theme = useTheme();
+  return (
+    <Pressable
+      onPress={props.onPress}
+      hitSlop={touch(8)}
+      accessibilityRole="button"
+      accessibilityLabel={props.label}
+      style={({ pressed }) => pressed && { opacity: 0.6 }}
+    >
+      <Ionicons name={props.icon} size={21} color={props.danger ? theme.danger : theme.textMuted} />
+    </Pressable>
   );
 }
 
@@ -31,14 +67,13 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 10,
+    gap: 12,
     borderLeftWidth: 3,
-    marginHorizontal: 12,
+    marginHorizontal: 14,
     marginTop: 8,
     paddingHorizontal: 10,
-    paddingVertical: 4,
+    paddingVertical: 3,
   },
   texts: { flex: 1 },
-  title: { fontSize: 13, fontWeight: '700' },
-  text: { fontSize: 13 },
+  title: { ...type.small, fontWeight: '700' },
 });

@@ -1,0 +1,174 @@
+import { type Ref, useImperativeHandle, useState } from 'react';
+import { CreateChecklistModal } from '@/components/checklists/CreateChecklistModal';
+import { PaidPostComposer } from '@/components/paidposts/PaidPostComposer';
+import { CreatePollModal } from '@/components/polls/CreatePollModal';
+import { useActionSheet } from '@/components/ui/ActionSheet';
+import { showAlert } from '@/lib/alerts';
+import { tap } from '@/lib/haptics';
+import { getPrefs } from '@/lib/prefs';
+import { pickDocuments } from '@/platform/documentPicker';
+import { captureMedia, type PickedMedia, pickMedia } from '@/platform/mediaPicker';
+import { type ChecklistSettings, sendChecklist } from '@/queries/checklists';
+import { LIVE_DURATIONS, useMyLiveShare } from '@/queries/liveLocation';
+import { type PollSettings, sendPoll } from '@/queries/polls';
+import { type ChatState, type ChatStore, useChat, useChatStore } from '../chatStore';
+import { AttachSheet } from './AttachSheet';
+import { attachOptions } from './attachOptions';
+import { ImagePreviewModal } from './ImagePreviewModal';
+import { sendFile } from './sendFile';
+import { pickAndShareContact, shareLiveLocation, shareMyLocation } from './sharePlaceOrContact';
+import { type MediaAsset, sendMedia } from './uploads';
+
+const MOST_ITEMS = 10;
+const LONGEST_VIDEO_SECONDS = 60;
+
+export interface AttachmentsHandle {
+  open(): void;
+  openCamera(): void;
+}
+
+const toAsset = ({ uri, mimeType, isVideo, fileName }: PickedMedia, viewOnce = false): MediaAsset => ({
+  uri,
+  mimeType,
+  isVideo,
+  viewOnce,
+  name: fileName,
+});
+
+/** What was written so far goes along with a photo; the text of an edit doesn't. */
+const captionOf = ({ editing, text }: ChatState) => (editing ? '' : text.trim());
+
+/** Empties the field once its text has gone along. */
+function takeCaption(chat: ChatStore): string {
+  const caption = captionOf(chat.getState());
+  if (caption) chat.setState({ text: '' });
+  return caption;
+}
+
+/** All that can be sent besides a text, with the forms for it. */
+export function Attachments({ ref }: { ref: Ref<AttachmentsHandle> }) {
+  const chat = useChatStore();
+  const sheet = useActionSheet();
+  const [form, setForm] = useState<'sheet' | 'poll' | 'checklist' | 'paid' | null>(null);
+  const [preview, setPreview] = useState<{ asset: MediaAsset; caption: string } | null>(null);
+  const conversationId = useChat((state) => state.conversationId);
+  const me = useChat((state) => state.me);
+  const isChannel = useChat((state) => state.isChannel);
+  const mayPost = useChat((state) => state.canPostInChannel);
+  const partnerAllowsPolls = useChat((state) => !state.otherUserId || state.partnerAllows.polls);
+  const share = useMyLiveShare(conversationId);
+  const close = () => setForm(null);
+
+  const showPreview = (asset: MediaAsset) => setPreview({ asset, caption: captionOf(chat.getState()) });
+
+  const pickFromLibrary = async (viewOnce: boolean) => {
+    const limit = viewOnce ? 1 : MOST_ITEMS;
+    const picked = await pickMedia({ kind: 'any', limit, longestVideoSeconds: LONGEST_VIDEO_SECONDS });
+    if (picked.length < 2) return picked[0] && showPreview(toAsset(picked[0], viewOnce));
+    tap();
+    const caption = takeCaption(chat);
+    sendMedia(
+      chat,
+      picked.map((item, index) => ({ asset: toAsset(item), caption: index ? '' : caption })),
+    );
+  };
+
+  const openCamera = async () => {
+    const taken = await captureMedia({ kind: 'any', longestVideoSeconds: LONGEST_VIDEO_SECONDS });
+    if (taken === 'denied')
+      return showAlert('Camera permission required', 'Enable camera access in Settings to take photos.');
+    if (taken) showPreview(toAsset(taken));
+  };
+
+  const pickFile = async (isAudio: boolean) => {
+    const [file] = await pickDocuments({ types: [isAudio ? 'audio/*' : '*/*'] });
+    if (!file) return;
+    const attachment = { media_type: isAudio ? 'audio' : 'file', media_name: file.name };
+    sendFile(chat, file, attachment, isAudio ? 'Could not upload.' : 'Could not upload the file.');
+  };
+
+  const showLocationSheet = () =>
+    sheet.show({
+      title: 'Location',
+      message: share
+        ? 'You are already sharing your live location here.'
+        : 'Live location updates while Vantiro is open on this phone. You can stop at any time.',
+      actions: [
+        { label: 'Send current location', icon: 'location-outline', onPress: () => shareMyLocation(chat) },
+        ...(share ? [] : LIVE_DURATIONS).map(({ label, minutes }) => ({
+          label: `Share live for ${label}`,
+          icon: 'navigate-outline' as const,
+          onPress: () => shareLiveLocation(chat, minutes),
+        })),
+      ],
+    });
+
+  const createPoll = async (question: string, options: string[], settings: PollSettings) => {
+    const { error } = await sendPoll(conversationId, question, options, settings);
+    if (error) showAlert("Couldn't send the poll", error);
+    else close();
+    return !error;
+  };
+  const createChecklist = async (title: string, items: string[], settings: ChecklistSettings) => {
+    const { error } = await sendChecklist(conversationId, title, items, settings);
+    if (error) showAlert("Couldn't send the checklist", error);
+    else close();
+    return !error;
+  };
+
+  useImperativeHandle(ref, () => ({ open: () => setForm('sheet'), openCamera }));
+
+  const { composer_show_location, composer_show_polls, location_share_default, delete_after_view_default } =
+    getPrefs();
+  const options = attachOptions(
+    {
+      isChannel,
+      mayPost,
+      polls: composer_show_polls !== false && partnerAllowsPolls,
+      location: composer_show_location !== false && location_share_default !== 'nobody',
+    },
+    {
+      gallery: () => pickFromLibrary(!!delete_after_view_default),
+      camera: openCamera,
+      file: () => pickFile(false),
+      audio: () => pickFile(true),
+      viewonce: () => pickFromLibrary(true),
+      contact: () => pickAndShareContact(chat),
+      location: showLocationSheet,
+      poll: () => setForm('poll'),
+      checklist: () => setForm('checklist'),
+      paid: () => setForm('paid'),
+    },
+  );
+
+  return (
+    <>
+      <AttachSheet visible={form === 'sheet'} onClose={close} options={options} />
+      <CreatePollModal visible={form === 'poll'} onClose={close} onCreate={createPoll} />
+      <CreateChecklistModal visible={form === 'checklist'} onClose={close} onCreate={createChecklist} />
+      {isChannel && (
+        <PaidPostComposer
+          visible={form === 'paid'}
+          conversationId={conversationId}
+          userId={me}
+          onClose={close}
+        />
+      )}
+      <ImagePreviewModal
+        visible={!!preview}
+        uri={preview?.asset.uri ?? null}
+        isVideo={!!preview?.asset.isVideo}
+        viewOnce={!!preview?.asset.viewOnce}
+        initialCaption={preview?.caption}
+        onClose={() => setPreview(null)}
+        onSend={(caption, altText, uri, { quality, silent, viewOnce }) => {
+          if (!preview) return;
+          setPreview(null);
+          if (preview.caption) takeCaption(chat);
+          const asset = { ...preview.asset, uri, viewOnce };
+          sendMedia(chat, [{ asset, caption, altText, quality, silent }]);
+        }}
+      />
+    </>
+  );
+}

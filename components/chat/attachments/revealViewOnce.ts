@@ -1,0 +1,29 @@
+import type { useRouter } from 'expo-router';
+import { showAlert } from '@/lib/alerts';
+import { changeMessage } from '@/lib/chatMessages';
+import { friendlyError } from '@/lib/friendlyError';
+import { medium } from '@/lib/haptics';
+import { markMessageViewed } from '@/queries/messages';
+import type { ChatMessage, ChatStore } from '../chatStore';
+
+/** Opens a view-once photo or video of somebody else, for the only time. */
+export async function revealViewOnce(
+  chat: ChatStore,
+  router: ReturnType<typeof useRouter>,
+  message: ChatMessage,
+): Promise<void> {
+  const { id, media_url: uri, media_type, viewed_at, sender_id } = message;
+  if (!uri || viewed_at || sender_id === chat.getState().me) return;
+  medium();
+  const { error } = await markMessageViewed(id);
+  const isOld = !!error && /already opened/i.test(error.message);
+  if (error && !isOld) return showAlert('Could not open', friendlyError(error.message));
+  chat.setState(({ messages }) => ({
+    messages: changeMessage(messages, id, (held) => ({ ...held, viewed_at: new Date().toISOString() })),
+  }));
+  if (isOld) return showAlert('Already opened', 'You can only open a view-once photo or video one time.');
+  router.push({
+    pathname: '/(app)/media-viewer',
+    params: { uri, type: media_type || 'image', protect: '1' },
+  } as never);
+}

@@ -1,0 +1,69 @@
+import { showAlert } from '@/lib/alerts';
+import { friendlyError } from '@/lib/friendlyError';
+import { success } from '@/lib/haptics';
+import { encodeSharedContact, encodeSharedLocation } from '@/lib/sharedContent';
+import { askForContacts, contactsWithPhones, type PhoneContact, pickContact } from '@/platform/contacts';
+import { currentPlace } from '@/platform/location';
+import { beginSharing, startLiveLocation } from '@/queries/liveLocation';
+import type { ChatStore } from '../chatStore';
+import { type Attachment, sendToChat, takeReply } from './sendToChat';
+
+const MOST_CONTACTS = 20;
+const OFFERED_CONTACTS = 8;
+
+async function send(chat: ChatStore, attachment: Attachment) {
+  const { error } = await sendToChat(chat, attachment, { replyTo: takeReply(chat) });
+  if (error) showAlert('Failed to send', friendlyError(error.message));
+}
+
+const sendContact = (chat: ChatStore, { name, phone }: PhoneContact, unnamed: string) => {
+  const contact = { name: name || unnamed, phone };
+  return send(chat, {
+    content: encodeSharedContact(contact),
+    media_type: 'contact',
+    media_name: contact.name,
+  });
+};
+
+export async function pickAndShareContact(chat: ChatStore): Promise<void> {
+  if (!(await askForContacts()))
+    return showAlert('Contacts permission needed', 'Enable contacts access in Settings to share a contact.');
+  try {
+    const contact = await pickContact();
+    return contact ? await sendContact(chat, contact, 'Contact') : undefined;
+  } catch {
+    // Phones without a picker get a short list.
+  }
+  const contacts = await contactsWithPhones(MOST_CONTACTS).catch(() => []);
+  if (!contacts.length) return showAlert('No contacts', 'No contacts available to share.');
+  showAlert('Share a contact', 'Pick a contact to send', [
+    ...contacts.slice(0, OFFERED_CONTACTS).map((contact) => ({
+      text: contact.name || 'Unknown',
+      onPress: () => sendContact(chat, contact, 'Unknown'),
+    })),
+    { text: 'Cancel', style: 'cancel' as const },
+  ]);
+}
+
+async function findPlace() {
+  const place = await currentPlace();
+  if (!place) showAlert('Location unavailable', 'Enable location access in Settings to share your location.');
+  return place;
+}
+
+export async function shareMyLocation(chat: ChatStore): Promise<void> {
+  const place = await findPlace();
+  if (!place) return;
+  const { lat, lng } = place;
+  await send(chat, { content: encodeSharedLocation({ lat, lng }), media_type: 'location' });
+}
+
+export async function shareLiveLocation(chat: ChatStore, minutes: number): Promise<void> {
+  const place = await findPlace();
+  if (!place) return;
+  const { conversationId, me } = chat.getState();
+  const { share, error } = await startLiveLocation(conversationId, me, minutes, place, takeReply(chat)?.id);
+  if (!share) return showAlert('Could not share live location', friendlyError(error?.message));
+  success();
+  beginSharing(share);
+}

@@ -1,0 +1,101 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { touch } from '@/lib/a11y';
+import { showAlert } from '@/lib/alerts';
+import { friendlyError } from '@/lib/friendlyError';
+import { type, useTheme } from '@/lib/theme';
+import { formatClock } from '@/lib/time';
+import { type LiveLocationShare, stopSharing, useMyLiveShare } from '@/queries/liveLocation';
+import { useChat, useChatStore } from '../chatStore';
+
+/** What goes on in this chat besides the text: a shared place, an upload, messages that wait for their time. */
+export function ComposerBanners() {
+  const chat = useChatStore();
+  const router = useRouter();
+  const theme = useTheme();
+  const id = useChat((state) => state.conversationId);
+  const title = useChat((state) => state.title);
+  const uploading = useChat((state) => state.uploading);
+  const scheduled = useChat((state) => state.scheduledCount);
+  const share = useMyLiveShare(id);
+  return (
+    <>
+      {share && (
+        <Banner
+          picture={<Ionicons name="navigate-circle" size={19} color={theme.teal} />}
+          text={`Sharing your live location until ${formatClock(new Date(share.expires_at))}`}
+        >
+          <Pressable onPress={() => confirmStop(share)} hitSlop={touch(8)} accessibilityRole="button">
+            <Text style={[styles.action, { color: theme.danger }]}>Stop</Text>
+          </Pressable>
+        </Banner>
+      )}
+      {uploading && (
+        <Banner picture={<ActivityIndicator size="small" color={theme.purple} />} text="Uploading…">
+          <Pressable
+            onPress={() => chat.setState({ uploading: false })}
+            hitSlop={touch(8)}
+            accessibilityRole="button"
+            accessibilityLabel="Hide"
+          >
+            <Ionicons name="close" size={18} color={theme.textMuted} />
+          </Pressable>
+        </Banner>
+      )}
+      {scheduled > 0 && (
+        <Banner
+          picture={<Ionicons name="time-outline" size={18} color={theme.purple} />}
+          text={`${scheduled} scheduled ${scheduled === 1 ? 'message' : 'messages'}`}
+          onPress={() => router.push({ pathname: '/(app)/scheduled/[id]', params: { id, title } } as never)}
+        >
+          <Ionicons name="chevron-forward" size={17} color={theme.textMuted} />
+        </Banner>
+      )}
+    </>
+  );
+}
+
+function confirmStop(share: LiveLocationShare) {
+  const stop = async () => {
+    const { error } = await stopSharing(share.id);
+    if (error) showAlert('Could not stop sharing', friendlyError(error.message));
+  };
+  showAlert('Stop sharing live location?', 'People in this chat will see where you were last.', [
+    { text: 'Keep sharing', style: 'cancel' },
+    { text: 'Stop sharing', style: 'destructive', onPress: stop },
+  ]);
+}
+
+function Banner(props: { picture: ReactNode; text: string; onPress?: () => void; children: ReactNode }) {
+  const theme = useTheme();
+  return (
+    <Pressable
+      disabled={!props.onPress}
+      onPress={props.onPress}
+      accessibilityRole={props.onPress ? 'button' : undefined}
+      style={[styles.banner, { borderBottomColor: theme.divider }]}
+    >
+      {props.picture}
+      <Text style={[styles.text, { color: theme.text }]} numberOfLines={1}>
+        {props.text}
+      </Text>
+      {props.children}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 40,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  text: { ...type.small, fontWeight: '500', flex: 1 },
+  action: { ...type.small, fontWeight: '700' },
+});

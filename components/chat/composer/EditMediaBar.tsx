@@ -1,0 +1,98 @@
+import { Image } from 'expo-image';
+import { StyleSheet } from 'react-native';
+import { useActionSheet } from '@/components/ui/ActionSheet';
+import { pickDocuments } from '@/platform/documentPicker';
+import { pickMedia } from '@/platform/mediaPicker';
+import type { MessageRow } from '@/queries/messages';
+import { useChat, useChatStore } from '../chatStore';
+import { type EditMediaChange, editWillHaveMedia, hasAttachment } from './editMedia';
+import { BarButton, ComposerBar } from './ReplyBar';
+
+const LONGEST_VIDEO_SECONDS = 60;
+
+const describe = (type: string | null, name: string | null, isNew: boolean): string => {
+  if (type === 'file') return `📎 ${name || (isNew ? 'New file' : 'File')}`;
+  if (type === 'video') return isNew ? '📹 New video' : '📹 Video';
+  return isNew ? '📷 New photo' : '📷 Photo';
+};
+
+/** What the edited message will carry, in one line. */
+export function editSummary(message: MessageRow, change: EditMediaChange | null): string {
+  if (change?.kind === 'new') return describe(change.mediaType, change.name, true);
+  if (change) return 'Attachment will be removed';
+  const text = (message.content ?? '').trim();
+  if (!hasAttachment(message)) return text;
+  const media = describe(message.media_type, message.media_name, false);
+  return text ? `${media} · ${text}` : media;
+}
+
+/** Above the field while a message is edited: its attachment, which can be exchanged, removed or kept. */
+export function EditMediaBar() {
+  const chat = useChatStore();
+  const sheet = useActionSheet();
+  const message = useChat((state) => state.editing);
+  const change = useChat((state) => state.mediaChange);
+  if (!message) return null;
+
+  const setChange = (mediaChange: EditMediaChange | null) => chat.setState({ mediaChange });
+  const willHave = editWillHaveMedia(message, change);
+  const picture =
+    change?.kind === 'new'
+      ? change.mediaType === 'image' && change.uri
+      : !change && message.media_type === 'image' && message.media_url;
+
+  const pickPhoto = async () => {
+    const [asset] = await pickMedia({ kind: 'any', longestVideoSeconds: LONGEST_VIDEO_SECONDS });
+    if (!asset) return;
+    const { uri, mimeType, isVideo, fileName } = asset;
+    setChange({ kind: 'new', uri, mimeType, mediaType: isVideo ? 'video' : 'image', name: fileName });
+  };
+  const pickFile = async () => {
+    const [file] = await pickDocuments();
+    if (!file) return;
+    setChange({
+      kind: 'new',
+      uri: file.uri,
+      mimeType: file.mimeType,
+      mediaType: 'file',
+      name: file.name || null,
+    });
+  };
+  const pick = () =>
+    sheet.show({
+      title: willHave ? 'Replace with' : 'Add to this message',
+      actions: [
+        { label: 'Photo or video', icon: 'image-outline', onPress: pickPhoto },
+        { label: 'File', icon: 'document-outline', onPress: pickFile },
+      ],
+    });
+
+  return (
+    <ComposerBar
+      icon="pencil"
+      picture={picture ? <Image source={picture} contentFit="cover" style={styles.picture} /> : undefined}
+      title="Editing message"
+      text={editSummary(message, change)}
+    >
+      <BarButton
+        icon={willHave ? 'swap-horizontal' : 'attach'}
+        label={willHave ? 'Replace photo or file' : 'Add a photo or file'}
+        onPress={pick}
+      />
+      {willHave && (
+        <BarButton
+          icon="trash-outline"
+          label="Remove the photo or file"
+          danger
+          onPress={() => setChange(hasAttachment(message) ? { kind: 'remove' } : null)}
+        />
+      )}
+      {change?.kind === 'remove' && (
+        <BarButton icon="arrow-undo" label="Keep the photo or file" onPress={() => setChange(null)} />
+      )}
+      <BarButton icon="close" label="Cancel editing" onPress={() => chat.setState({ editing: null })} />
+    </ComposerBar>
+  );
+}
+
+const styles = StyleSheet.create({ picture: { width: 34, height: 34, borderRadius: 6 } });

@@ -1,0 +1,67 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Avatar } from '@/components/ui/Avatar';
+import { getActiveMentionQuery, insertMention } from '@/lib/mentions';
+import { useTheme } from '@/lib/theme';
+import { type ChatMemberBrief, isGroupLike, useChat, useChatStore } from '../chatStore';
+import { Popover, PopoverRow } from './Popover';
+
+const MOST = 5;
+
+/** The members that a name being typed could mean. */
+export function mentionedMembers(members: ChatMemberBrief[], me: string, query: string): ChatMemberBrief[] {
+  return members
+    .filter(
+      ({ id, username, display_name }) =>
+        id !== me &&
+        (username.toLowerCase().startsWith(query) || !!display_name?.toLowerCase().includes(query)),
+    )
+    .slice(0, MOST);
+}
+
+/** While "@…" is typed in a group: whom it could call. */
+export function MentionPopover() {
+  const chat = useChatStore();
+  const theme = useTheme();
+  const me = useChat((state) => state.me);
+  const members = useChat((state) => state.members);
+  const text = useChat((state) => (isGroupLike(state) && !state.editing ? state.text : ''));
+  const mention = useMemo(() => getActiveMentionQuery(text), [text]);
+  if (!mention) return null;
+  const { query, start } = mention;
+  const found = mentionedMembers(members, me, query);
+  const callsAll = 'all'.startsWith(query);
+  if (!found.length && !callsAll) return null;
+
+  const pick = (name: string) => chat.setState({ text: insertMention(text, name, start) });
+  return (
+    <Popover>
+      {callsAll && (
+        <PopoverRow
+          picture={
+            <View style={[styles.all, { backgroundColor: theme.purpleTint }]}>
+              <Ionicons name="people" size={18} color={theme.purple} />
+            </View>
+          }
+          title="Everyone"
+          text="@all · notify all members"
+          onPress={() => pick('all')}
+        />
+      )}
+      {found.map(({ id, username, display_name, avatar_url }) => (
+        <PopoverRow
+          key={id}
+          picture={<Avatar url={avatar_url} name={display_name || username} size={32} />}
+          title={display_name || username}
+          text={`@${username}`}
+          onPress={() => pick(username)}
+        />
+      ))}
+    </Popover>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { width: 32, height: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,239 @@
+import { showAlert } from '@/lib/alerts';
+import { clearDraft, getDraft, setDraft } from '@/lib/drafts';
+import { friendlyError } from '@/lib/friendlyError';
+import { tap } from '@/lib/haptics';
+import { enqueueText } from '@/lib/outbox';
+import { getPrefs } from '@/lib/prefs';
+import { getSlowModeCooldown } from '@/queries/convFeatures';
+import { editMessage } from '@/queries/messages';
+import { countScheduledForConversation, scheduleMessage } from '@/queries/scheduled';
+import { type ChatState, type ChatStore, isGroupLike } from '../chatStore';
+import { editWillHaveMedia, resolveEditedMedia } from './editMedia';
+
+const DRAFT_PAUSE_MS = 400;
+/** Some keyboards put the last word back after it was sent. */
+const ECHO_MS = 1500;
+/** A line that doesn't answer holds nobody up: the backend knows the slow mode too. */
+const SLOW_MODE_PATIENCE_MS = 3000;
+
+export interface ComposerSession {
+  /** Somebody typed. Texts that the app puts into the field go straight into the chat's `text`. */
+  type(text: string): void;
+  /** Sends the text, or saves the edit. */
+  send(options?: { silent?: boolean }): Promise<void>;
+  schedule(at: Date): Promise<void>;
+  close(): void;
+}
+
+/** Whether there is something to send or to save. */
+export const canSend = ({ text, editing, mediaChange }: ChatState): boolean =>
+  !!text.trim() || (!!editing && editWillHaveMedia(editing, mediaChange));
+
+/** Looks after the text of an open chat, from the draft that waits there until it is sent. */
+export function openComposer(chat: ChatStore, noteTyping: (text: string) => void): ComposerSession {
+  const { conversationId } = chat.getState();
+  let open = true;
+  let draftTimer: ReturnType<typeof setTimeout> | undefined;
+  let lastSent = { text: '', at: 0 };
+  /** What stood in the field before an edit took its place. */
+  let aside = '';
+  let groupConfirmed = false;
+
+  // ------------------------------------------------------------------------------------ drafts
+
+  function saveDraft(text: string) {
+    clearTimeout(draftTimer);
+    draftTimer = undefined;
+    if (!text.trim() || text.trim() !== lastSent.text) setDraft(conversationId, text).catch(() => {});
+  }
+
+  const stop = chat.subscribe((now, before) => {
+    if (now.editing !== before.editing) {
+      if (now.editing && !before.editing) {
+        aside = before.text;
+        if (draftTimer) saveDraft(aside);
+      }
+      const text = now.editing ? (now.editing.content ?? '') : aside;
+      if (!now.editing) aside = '';
+      chat.setState({ text, mediaChange: null, ...(now.editing && { replyTo: null }) });
+    } else if (now.text !== before.text && !now.editing && !before.editing) {
+      clearTimeout(draftTimer);
+      draftTimer = setTimeout(() => saveDraft(chat.getState().text), DRAFT_PAUSE_MS);
+    }
+  });
+
+  getDraft(conversationId).then((draft) => {
+    if (!open || !draft) return;
+    if (chat.getState().editing) aside ||= draft;
+    else if (!chat.getState().text) chat.setState({ text: draft });
+  });
+
+  /** In front of what was typed since. */
+  function giveBack(text: string) {
+    if (!open) return setDraft(conversationId, text);
+    const { text: since } = chat.getState();
+    chat.setState({ text: since ? `${text}\n${since}` : text });
+  }
+
+  // ------------------------------------------------------------------------------------ edits
+
+  async function saveEdit() {
+    const { text, editing, mediaChange, me } = chat.getState();
+    const content = text.trim();
+    if (!editing) return;
+    chat.setState({ editing: null });
+    if (content === (editing.content ?? '').trim() && !mediaChange) return;
+
+    /** The edit goes on where it was, with all that was typed. */
+    const failed = (title: string, reason: string) => {
+      showAlert(title, reason);
+      if (!open) return;
+      chat.setState({ editing });
+      chat.setState({ text, mediaChange });
+    };
+    chat.setState({ sending: true, uploading: mediaChange?.kind === 'new' });
+    try {
+      const media = await resolveEditedMedia(me, mediaChange);
+      chat.setState({ uploading: false });
+      const { error } = await editMessage(
+        editing.id,
+        content,
+        media && { url: media.media_url, type: media.media_type, name: media.media_name },
+      );
+      if (error) return failed('Edit failed', friendlyError(error.message));
+      const changed = {
+        content,
+        edited_at: new Date().toISOString(),
+        ...(media !== undefined && {
+          ...(media ?? { media_url: null, media_type: null, media_name: null }),
+          alt_text: null,
+        }),
+      };
+      chat.setState(({ messages }) => ({
+        messages: messages.map((message) =>
+          message.id === editing.id ? { ...message, ...changed } : message,
+        ),
+      }));
+    } catch (error) {
+      failed(
+        'Upload failed',
+        friendlyError((error as Error).message) || 'Could not upload the new attachment.',
+      );
+    } finally {
+      chat.setState({ sending: false, uploading: false });
+    }
+  }
+
+  // ------------------------------------------------------------------------------------ texts
+
+  /** Asks before a text goes to more people than somebody wants to write to by accident. */
+  function isGroupFine(options: { silent?: boolean }): boolean {
+    const state = chat.getState();
+    const most = getPrefs().confirm_send_large_group_threshold;
+    const isLarge = isGroupLike(state) && most > 0 && state.memberCount > most;
+    if (!isLarge || groupConfirmed) {
+      groupConfirmed = false;
+      return true;
+    }
+    showAlert(
+      `Send to ${state.memberCount} people?`,
+      'This group is bigger than the limit you set in Settings → Advanced.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Send',
+          onPress: () => {
+            groupConfirmed = true;
+            return send(options);
+          },
+        },
+      ],
+    );
+    return false;
+  }
+
+  async function slowModeLeft(): Promise<number> {
+    const { me, slowModeSeconds, isAdmin } = chat.getState();
+    if (!slowModeSeconds || isAdmin) return 0;
+    chat.setState({ sending: true });
+    const left = await Promise.race([
+      getSlowModeCooldown(conversationId, me, slowModeSeconds).catch(() => 0),
+      new Promise<number>((resolve) => setTimeout(resolve, SLOW_MODE_PATIENCE_MS, 0)),
+    ]);
+    chat.setState({ sending: false });
+    return left;
+  }
+
+  async function send(options: { silent?: boolean } = {}) {
+    const { me, sending, editing, text } = chat.getState();
+    if (!me || sending || !canSend(chat.getState())) return;
+    if (editing) return saveEdit();
+    if (!isGroupFine(options)) return;
+    const wait = await slowModeLeft();
+    if (wait > 0) return showAlert('Slow mode', `Please wait ${wait}s before sending another message.`);
+
+    const content = text.trim();
+    const { replyTo, text: now } = chat.getState();
+    lastSent = { text: content, at: Date.now() };
+    // Whatever was typed during the check belongs to the next message.
+    chat.setState({ text: now.startsWith(text) ? now.slice(text.length).trimStart() : now, replyTo: null });
+    clearTimeout(draftTimer);
+    draftTimer = undefined;
+    noteTyping('');
+    tap();
+    try {
+      await enqueueText({
+        conversationId,
+        senderId: me,
+        content,
+        replyToId: replyTo?.id,
+        silent: options.silent,
+      });
+    } catch {
+      return giveBack(content);
+    }
+    // The draft goes only once the text is safe in the outbox.
+    if (chat.getState().text) saveDraft(chat.getState().text);
+    else await clearDraft(conversationId);
+  }
+
+  async function schedule(at: Date) {
+    const { text, me, replyTo } = chat.getState();
+    const content = text.trim();
+    if (!content || !me) return;
+    chat.setState({ text: '', replyTo: null });
+    clearTimeout(draftTimer);
+    draftTimer = undefined;
+    noteTyping('');
+    tap();
+    const { error } = await scheduleMessage({
+      conversationId,
+      senderId: me,
+      content,
+      replyToId: replyTo?.id,
+      scheduledFor: at,
+    });
+    if (error) {
+      showAlert('Schedule failed', friendlyError(error.message));
+      return giveBack(content);
+    }
+    if (!chat.getState().text) await clearDraft(conversationId);
+    chat.setState({ scheduledCount: await countScheduledForConversation(me, conversationId) });
+  }
+
+  return {
+    type(text) {
+      const isEcho = !!text.trim() && text.trim() === lastSent.text && Date.now() - lastSent.at < ECHO_MS;
+      if (isEcho) return;
+      chat.setState({ text });
+      noteTyping(text);
+    },
+    send,
+    schedule,
+    close() {
+      open = false;
+      stop();
+      if (draftTimer) saveDraft(chat.getState().text);
+    },
+  };
+}

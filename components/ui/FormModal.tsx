@@ -1,0 +1,119 @@
+import { type ReactNode, useRef } from 'react';
+import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useOnTop } from '@/components/ui/useOnTop';
+import { touch } from '@/lib/a11y';
+import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
+
+export interface FormModalProps {
+  visible: boolean;
+  title: string;
+  /** "Cancel", or the back button. */
+  onClose: () => void;
+  /** At the right of the title. */
+  action?: ReactNode;
+  /** Stays below the form: the button that sends it. */
+  footer?: ReactNode;
+  children: ReactNode;
+}
+
+/** A form over the whole screen, above what it belongs to. */
+export function FormModal({ visible, title, onClose, action, footer, children }: FormModalProps) {
+  const theme = useTheme();
+  const colors = useSurfaceColors();
+  const insets = useSafeAreaInsets();
+  const onTop = useOnTop(visible);
+  return (
+    <Modal
+      key={onTop}
+      visible={visible}
+      animationType="slide"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+    >
+      <View style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}>
+        <View style={[styles.header, { borderBottomColor: theme.divider }]}>
+          <Pressable onPress={onClose} hitSlop={touch(10)} accessibilityRole="button" style={styles.side}>
+            <Text style={[type.row, { color: colors.accent }]}>Cancel</Text>
+          </Pressable>
+          <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: theme.text }]}>
+            {title}
+          </Text>
+          <View style={[styles.side, styles.end]}>{action}</View>
+        </View>
+        <KeyboardAwareScrollView
+          keyboardShouldPersistTaps="handled"
+          bottomOffset={space.xl}
+          style={styles.fill}
+          contentContainerStyle={styles.content}
+        >
+          {children}
+        </KeyboardAwareScrollView>
+        {footer && (
+          <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, space.m) }]}>{footer}</View>
+        )}
+      </View>
+    </Modal>
+  );
+}
+
+/** The name of a part of a form. */
+export function FormLabel({ text }: { text: string }) {
+  const colors = useSurfaceColors();
+  return (
+    <Text accessibilityRole="header" style={[styles.label, { color: colors.muted }]}>
+      {text.toUpperCase()}
+    </Text>
+  );
+}
+
+/** For lists of fields: focuses the field of a row that is only about to be drawn. */
+export function useRowFocus() {
+  const fields = useRef(new Map<number, { focus(): void } | null>());
+  return {
+    refFor: (index: number) => (field: { focus(): void } | null) => {
+      fields.current.set(index, field);
+    },
+    focus: (index: number) => fields.current.get(index)?.focus(),
+    focusSoon: (index: number) => setTimeout(() => fields.current.get(index)?.focus(), 50),
+  };
+}
+
+const styles = StyleSheet.create({
+  ground: { flex: 1 },
+  fill: { flex: 1 },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s,
+    minHeight: 54,
+    paddingHorizontal: space.l,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  side: { minWidth: 64 },
+  end: { alignItems: 'flex-end' },
+  title: { ...type.title, fontWeight: '700', flex: 1, textAlign: 'center' },
+  content: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    padding: space.l,
+    paddingBottom: space.xxl,
+  },
+  footer: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: space.l,
+    paddingTop: space.s,
+  },
+  label: {
+    ...type.caption,
+    fontWeight: '700',
+    letterSpacing: 0.5,
+    marginTop: space.xl,
+    marginBottom: space.s,
+  },
+});
