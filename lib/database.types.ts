@@ -1710,6 +1710,7 @@ export type Database = {
           message_preview: string | null
           system_text: string | null
           view_once_seen_at: string | null
+          view_once_url: string | null
         }
         Insert: {
           alt_text?: string | null
@@ -4376,6 +4377,28 @@ export type Database = {
         }
         Relationships: []
       }
+      view_once_media: {
+        Row: {
+          media_url: string
+          message_id: string
+        }
+        Insert: {
+          media_url: string
+          message_id: string
+        }
+        Update: {
+          media_url?: string
+          message_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "view_once_media_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       view_once_openings: {
         Row: {
           message_id: string
@@ -5533,7 +5556,7 @@ export type Database = {
           isSetofReturn: false
         }
       }
-      open_view_once: { Args: { msg: string }; Returns: undefined }
+      open_view_once: { Args: { msg: string }; Returns: string }
       peer_to_peer_allowed: { Args: { p_other: string }; Returns: boolean }
       people_nearby: {
         Args: { p_limit?: number; p_radius_km?: number }
@@ -5859,6 +5882,10 @@ export type Database = {
         Returns: Json
       }
       view_once_seen_at: {
+        Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
+        Returns: string
+      }
+      view_once_url: {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
         Returns: string
       }

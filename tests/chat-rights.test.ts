@@ -288,30 +288,34 @@ describe('view-once media', () => {
         role: id === anna.id ? 'admin' : 'member',
       })),
     );
-    const id = await sent(anna, group, '', {
-      media_url: `http://x/storage/v1/object/public/chat-media/${anna.id}/a.jpg`,
-      media_type: 'image',
-      view_once: true,
-    });
+    const file = await anna.client.storage
+      .from('chat-media')
+      .upload(`${anna.id}/photo.png`, new Blob(['a photo'], { type: 'image/png' }));
+    const { publicUrl: address } = anna.client.storage.from('chat-media').getPublicUrl(file.data!.path).data;
+    const id = await sent(anna, group, '', { media_url: address, media_type: 'image', view_once: true });
+
     const open = ({ client }: Person) => client.rpc('open_view_once', { msg: id });
+    const addressFor = async ({ client }: Person) =>
+      (await client.from('messages').select('media_url, view_once_url').eq('id', id).single()).data;
+    expect(await addressFor(ben)).toEqual({ media_url: 'view-once:', view_once_url: null });
+    expect(await addressFor(anna)).toMatchObject({ view_once_url: address });
     expect((await open(anna)).error).toBeTruthy();
     expect((await open(stranger)).error).toBeTruthy();
-    expect((await open(ben)).error).toBeNull();
+    expect((await open(ben)).data).toBe(address);
     expect((await open(ben)).error?.message).toMatch(/already opened/);
     expect(await seenAt(cleo, id)).toEqual({ view_once_seen_at: null, view_once_opens: 1 });
     expect((await seenAt(ben, id))?.view_once_seen_at).toBeTruthy();
     expect(await seenAt(anna, id)).toEqual(await seenAt(ben, id));
 
-    const address = async () =>
-      (await sql('select media_url from messages where id = $1', [id]))[0]!.media_url;
-    const later = () => sql(`update view_once_openings set opened_at = opened_at - interval '1 hour'`);
-    await later();
-    await sql('select run_scheduled_jobs()');
-    expect(await address()).toBeTruthy();
-    expect((await open(cleo)).error).toBeNull();
-    await later();
-    await sql('select run_scheduled_jobs()');
-    expect(await address()).toBeNull();
+    const isThere = async () => {
+      await sql(`update view_once_openings set opened_at = opened_at - interval '1 hour'`);
+      await sql('select run_scheduled_jobs()');
+      return (await fetch(`${address}?${Math.random()}`)).ok;
+    };
+    expect(await isThere()).toBe(true);
+    expect((await open(cleo)).data).toBe(address);
+    expect(await isThere()).toBe(false);
+    expect(await addressFor(anna)).toEqual({ media_url: 'view-once:', view_once_url: null });
   });
 });
 

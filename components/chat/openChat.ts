@@ -146,7 +146,8 @@ export function openChat(
             ? Date.now() + row.expire_after_read_seconds * 1000
             : serverToLocal(row.expires_at);
         }
-        if ('media_url' in row) {
+        // Of view-once media the row holds no address, and what I sent is still on my screen.
+        if ('media_url' in row && !row.view_once) {
           const { media_url, media_type, media_name, alt_text } = row;
           Object.assign(next, { media_url, media_type, media_name, alt_text });
         }

@@ -44,7 +44,6 @@ create index messages_of_sender on public.messages (sender_id, created_at desc);
 create index on public.messages (reply_to_id) where reply_to_id is not null;
 create index on public.messages (parent_thread_id, created_at) where parent_thread_id is not null;
 create index on public.messages (expires_at) where expires_at is not null;
-create index on public.messages (id) where view_once and media_url is not null;
 create index messages_read_timers on public.messages (conversation_id, created_at)
   where expire_after_read_seconds is not null and expires_at is null;
 create index messages_text on public.messages using gin (content extensions.gin_trgm_ops);
@@ -75,6 +74,14 @@ create table public.view_once_openings (
   primary key (message_id, user_id)
 );
 comment on table public.view_once_openings is 'Somebody has used their one look at a view-once message.';
+
+create table public.view_once_media (
+  -- Checked at the end, as the address is put aside before the message is stored.
+  message_id uuid primary key references public.messages on delete cascade deferrable initially deferred,
+  media_url text not null
+);
+comment on table public.view_once_media is
+  'Where a view-once photo or video lies. Told to its sender, and to everybody else once.';
 
 create table public.reactions (
   id uuid not null default gen_random_uuid(),
@@ -218,12 +225,22 @@ comment on function public.view_once_seen_at(public.messages) is
   'Read as a column: when the caller opened it, or for its sender when anybody did first.';
 grant execute on function public.view_once_seen_at(public.messages) to authenticated;
 
+create function public.view_once_url(message public.messages) returns text
+language sql stable security definer set search_path = ''
+as $$
+  select v.media_url from public.view_once_media v
+  where message.view_once and v.message_id = message.id and message.sender_id = auth.uid()
+$$;
+comment on function public.view_once_url(public.messages) is 'Read as a column: the address, for who sent it.';
+grant execute on function public.view_once_url(public.messages) to authenticated;
+
 -- Rules
 
 alter table public.messages enable row level security;
 alter table public.message_hides enable row level security;
 alter table public.message_edits enable row level security;
 alter table public.view_once_openings enable row level security;
+alter table public.view_once_media enable row level security;
 alter table public.reactions enable row level security;
 alter table public.pinned_messages enable row level security;
 alter table public.message_threads enable row level security;
@@ -394,6 +411,13 @@ begin
   elsif chat.type <> 'saved' then
     new.expire_after_read_seconds := chat.disappearing_after_seconds;
   end if;
+
+  new.view_once := new.view_once and new.media_url is not null;
+  if new.view_once then
+    insert into public.view_once_media (message_id, media_url) values (new.id, new.media_url);
+    -- Still says that there is something to see.
+    new.media_url := 'view-once:';
+  end if;
   return new;
 end $$;
 comment on function public.prepare_message() is
@@ -456,6 +480,10 @@ as $$
 begin
   if public.is_closed_dm(old.conversation_id) then
     raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
+  end if;
+  if old.view_once then
+    new.media_url := old.media_url;
+    new.media_type := old.media_type;
   end if;
   new.edited_at := clock_timestamp();
   if new.content is distinct from old.content then
@@ -532,11 +560,12 @@ $$;
 comment on function public.bump_forward_count(uuid) is 'Counts a forward of somebody''s message.';
 grant execute on function public.bump_forward_count(uuid) to authenticated;
 
-create function public.open_view_once(msg uuid) returns void
+create function public.open_view_once(msg uuid) returns text
 language plpgsql security definer set search_path = ''
 as $$
 declare
   message public.messages;
+  address text := (select v.media_url from public.view_once_media v where v.message_id = msg);
 begin
   select * into message from public.messages where id = msg and public.is_conv_member(conversation_id) for update;
   if message.id is null or not message.view_once then
@@ -550,8 +579,9 @@ begin
     raise exception 'You have already opened this.' using errcode = 'insufficient_privilege';
   end if;
   update public.messages set view_once_opens = view_once_opens + 1 where id = msg;
+  return address;
 end $$;
-comment on function public.open_view_once(uuid) is 'Uses up the caller''s one look.';
+comment on function public.open_view_once(uuid) is 'Uses up the caller''s one look, and tells where to look.';
 grant execute on function public.open_view_once(uuid) to authenticated;
 
 create function public.pin_message(p_conversation_id uuid, p_message_id uuid) returns void

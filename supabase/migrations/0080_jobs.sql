@@ -4,14 +4,15 @@ create function public.forget_view_once_media() returns integer
 language plpgsql security definer set search_path = ''
 as $$
 declare
-  seen public.messages;
+  seen record;
   forgotten integer := 0;
 begin
   -- The hosted storage wants to be told that rows go without their file service.
   perform set_config('storage.allow_delete_query', 'true', true);
   for seen in
-    select m.* from public.messages m
-    where m.view_once and m.media_url is not null and m.view_once_opens > 0
+    select m.id, m.sender_id, v.media_url
+    from public.view_once_media v join public.messages m on m.id = v.message_id
+    where m.view_once_opens > 0
       and m.view_once_opens >= (
         select count(*) from public.conv_members c
         where c.conversation_id = m.conversation_id and c.user_id is distinct from m.sender_id
@@ -21,13 +22,13 @@ begin
         select from public.view_once_openings o
         where o.message_id = m.id and o.opened_at > now() - interval '10 minutes'
       )
-    for update of m skip locked
+    for update of v skip locked
   loop
     -- Only from the sender's own folder: an address in a message proves nothing about whose file it is.
     delete from storage.objects o
       where o.bucket_id = 'chat-media' and o.name like seen.sender_id || '/%'
         and seen.media_url like '%/chat-media/' || o.name;
-    update public.messages set media_url = null where id = seen.id;
+    delete from public.view_once_media where message_id = seen.id;
     forgotten := forgotten + 1;
   end loop;
   return forgotten;
