@@ -77,7 +77,16 @@ try {
   const page = await window.newPage();
   page.on('pageerror', (error) => console.error(`Error on the page: ${error.message}`));
   page.on('console', (message) => {
-    if (message.type() === 'error') console.error(`Console: ${message.text().slice(0, 300)}`);
+    const text = message.text();
+    if (message.type() === 'error' && !text.startsWith('Failed to load'))
+      console.error(`Console: ${text.slice(0, 300)}`);
+  });
+  page.on('response', async (reply) => {
+    if (reply.status() < 400) return;
+    const said = await reply.text().catch(() => '');
+    console.error(
+      `${reply.status()} ${reply.request().method()} ${reply.url().slice(0, 200)}\n  ${said.slice(0, 300)}`,
+    );
   });
   await page.goto(`/${route.replace(/^\//, '')}`, { timeout: BUILD_MS });
   await settle(page);
