@@ -41,7 +41,7 @@ it('writes to the log while no key is set', async () => {
 });
 
 it('never follows a made-up browser address', async () => {
-  vi.stubEnv('WEB_PUSH_PUBLIC_KEY', 'x');
+  vi.stubEnv('EXPO_PUBLIC_WEB_PUSH_KEY', 'x');
   vi.stubEnv('WEB_PUSH_PRIVATE_KEY', 'y');
   const tokens = ['{"endpoint":"https://192.168.0.1/fcm.googleapis.com/"}', '{broken'];
   expect(await sendPush(tokens, message)).toEqual(tokens);

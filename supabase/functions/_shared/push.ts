@@ -105,7 +105,8 @@ async function toPhones(tokens: string[], message: PushMessage): Promise<string[
 
 async function toBrowsers(tokens: string[], message: PushMessage): Promise<string[]> {
   if (!tokens.length) return [];
-  const publicKey = setting('WEB_PUSH_PUBLIC_KEY');
+  // The web app is built with the same public key.
+  const publicKey = setting('EXPO_PUBLIC_WEB_PUSH_KEY');
   const privateKey = setting('WEB_PUSH_PRIVATE_KEY');
   if (!publicKey || !privateKey) {
     log('browsers', tokens.length, message);
