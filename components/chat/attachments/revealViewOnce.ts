@@ -12,10 +12,11 @@ export async function revealViewOnce(
   router: ReturnType<typeof useRouter>,
   message: ChatMessage,
 ): Promise<void> {
-  const { id, media_url: uri, media_type, viewed_at, sender_id } = message;
-  if (!uri || viewed_at || sender_id === chat.getState().me) return;
+  const { id, media_url, media_type, viewed_at, sender_id } = message;
+  if (!media_url || viewed_at || sender_id === chat.getState().me) return;
   medium();
-  const { error } = await markMessageViewed(id);
+  // The message only says that there is something; where it lies is told this once.
+  const { data: uri, error } = await markMessageViewed(id);
   const isOld = !!error && /already opened/i.test(error.message);
   if (error && !isOld) return showAlert('Could not open', friendlyError(error.message));
   chat.setState(({ messages }) => ({
