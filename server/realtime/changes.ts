@@ -19,7 +19,7 @@ interface Subscription {
 }
 
 /** So many people are asked about in one statement; in between, others get their turn. */
-const peopleAtOnce = 40;
+const peopleAtOnce = 25;
 const changesAtOnce = 50;
 /** A table stays captured so long after its last follower left: most come back at once. */
 const releaseAfter = 60_000;

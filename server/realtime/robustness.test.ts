@@ -143,3 +143,27 @@ test('a client that went silent is let go, and its presence with it', async () =
   expect(awake.socket.readyState).toBe(WebSocket.OPEN);
   awake.socket.close();
 });
+
+test('a table is captured while somebody follows it, and again for the next one', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const captured = () =>
+    backend.sql(
+      `select from pg_trigger where tgname = '0_realtime' and tgrelid = 'public.rt_pings'::regclass`,
+    );
+  const { socket, heard, say } = await connect();
+  const pings = { config: { postgres_changes: [{ event: '*', schema: 'public', table: 'rt_pings' }] } };
+  const join = async (ref: string) => {
+    say(ref, ref, 'realtime:some', 'phx_join', pings);
+    await vi.waitFor(() => expect(heard.some((frame) => frame[1] === ref)).toBe(true));
+  };
+  await join('1');
+  expect(await captured()).toHaveLength(1);
+  say('1', '2', 'realtime:some', 'phx_leave', {});
+  await vi.waitFor(() => expect(heard.some((frame) => frame[1] === '2')).toBe(true));
+  vi.advanceTimersByTime(60_000);
+  await vi.waitFor(async () => expect(await captured()).toHaveLength(0));
+  await join('3');
+  await backend.sql(`insert into public.rt_pings values (9, 'again')`);
+  await vi.waitFor(() => expect(heard.at(-1)?.[4].data?.record).toEqual({ id: 9, body: 'again' }));
+  socket.close();
+});
