@@ -1,10 +1,13 @@
+import { APPS, keepTiles } from '@/lib/apps';
 import type { IconName } from '@/lib/icons';
 import { hasRoute } from '@/lib/routeTable';
 
 export type Tab = { label: string; path: string; icon: IconName; selectedIcon: IconName };
 export type ExploreCard = { label: string; blurb: string; path: string; icon: IconName; color: string };
 
-const exists = ({ path }: { path: string }) => hasRoute(`(app)${path === '/' ? '/index' : path}`);
+const hasApps = () => keepTiles(APPS, ({ route }) => hasRoute(`(app)${route}`)).length > 0;
+const exists = ({ path }: { path: string }) =>
+  hasRoute(`(app)${path === '/' ? '/index' : path}`) && (path !== '/apps' || hasApps());
 
 // A destination appears by itself once its route exists.
 const chats: Tab = { label: 'Chats', path: '/', icon: 'chatbubbles-outline', selectedIcon: 'chatbubbles' };
