@@ -99,13 +99,13 @@ export function changeRow(
 ): { main: InboxItem[]; archive: InboxItem[] } {
   const rows = [...lists.main, ...lists.archive]
     .map((row) => (row.conversation.id === id ? { ...row, ...change } : row))
-    .toSorted(compareRows);
+    .sort(compareRows);
   return { main: rows.filter((row) => !row.isArchived), archive: rows.filter((row) => row.isArchived) };
 }
 
 /** A page from the backend, with the messages on top that came while it was on its way. */
 export const withArrivals = (rows: InboxItem[], arrivals: readonly Arrival[]): InboxItem[] =>
-  arrivals.reduce(takeMessage, rows.toSorted(compareRows));
+  arrivals.reduce(takeMessage, [...rows].sort(compareRows));
 
 /** The new list with the old one's rows wherever nothing changed, so that only what changed is drawn again. */
 export function keepSame<Row>(before: readonly Row[], next: Row[], idOf: (row: Row) => string): Row[] {
