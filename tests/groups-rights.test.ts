@@ -177,6 +177,12 @@ describe('coming in', () => {
     expect(await roles(id)).not.toHaveProperty('stranger');
     expect((await decide(admin)).data).toHaveLength(1);
     expect(await roles(id)).toMatchObject({ stranger: 'member' });
+
+    // Having asked once is no leave to be fetched back later.
+    await remove(stranger, id, stranger);
+    await stranger.client.from('users').update({ who_can_add_to_groups: 'nobody' }).eq('id', stranger.id);
+    expect((await add(admin, id, stranger)).data).toEqual([]);
+    await stranger.client.from('users').update({ who_can_add_to_groups: 'everyone' }).eq('id', stranger.id);
   });
 });
 

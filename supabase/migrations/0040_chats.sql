@@ -452,7 +452,7 @@ as $$
   from auth.users a where a.id = person
 $$;
 comment on function public.join_refusal(public.conversations, uuid) is
-  'Why a person can''t come in, invited or not. Null when they can.';
+  'Why a person can''t come in, however open the door is. Null when they can.';
 
 create function public.join_public_chat(conv uuid) returns text
 language plpgsql security definer set search_path = ''
@@ -474,7 +474,7 @@ begin
   end if;
   if chat.join_requires_approval then
     insert into public.join_requests (conversation_id, user_id) values (conv, auth.uid())
-      on conflict (conversation_id, user_id) do update set status = 'pending', decided_by = null, decided_at = null;
+      on conflict (conversation_id, user_id) do update set status = 'pending';
     return 'requested';
   end if;
   insert into public.conv_members (conversation_id, user_id) values (conv, auth.uid());
@@ -513,8 +513,6 @@ declare
   chat public.conversations;
   runs boolean;
   refusal text;
-  -- Set by what resolves an invitation: it opens what is closed to strangers.
-  invited boolean := coalesce(current_setting('app.invited_to', true), '') = new.conversation_id::text;
 begin
   -- People who come at the same moment take turns here, or a full group would overflow.
   select * into chat from public.conversations where id = new.conversation_id for no key update;
@@ -545,13 +543,10 @@ begin
     raise exception 'Only the group owner can make or remove admins.' using errcode = 'insufficient_privilege';
   end if;
   if new.user_id = me then
-    refusal := public.join_refusal(chat, me);
-    if refusal is null and not invited then
-      refusal := case
-        when not public.is_open_to_all(chat) then 'You need an invitation to join.'
-        when chat.join_requires_approval then 'An admin has to let you in.'
-      end;
-    end if;
+    refusal := coalesce(public.join_refusal(chat, me), case
+      when not public.is_open_to_all(chat) then 'You need an invitation to join.'
+      when chat.join_requires_approval then 'An admin has to let you in.'
+    end);
     if refusal is not null then
       raise exception '%', refusal using errcode = 'insufficient_privilege';
     end if;
@@ -570,7 +565,8 @@ begin
         public.may_reach(u.who_can_add_to_groups, u.id, me)
         or runs and exists (
           select from public.join_requests r
-          where r.conversation_id = chat.id and r.user_id = u.id and r.status in ('pending', 'approved')
+          where r.conversation_id = chat.id and r.user_id = u.id
+            and (r.status = 'pending' or r.status = 'approved' and r.decided_at >= statement_timestamp())
         )
       )
     ) then
@@ -608,11 +604,22 @@ end $$;
 create trigger guard_member before update on public.conv_members
   for each row execute function public.guard_member();
 
+create function public.date_decision() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  new.decided_by := case when new.status <> 'pending' then auth.uid() end;
+  new.decided_at := case when new.status <> 'pending' then clock_timestamp() end;
+  return new;
+end $$;
+create trigger date_decision before update on public.join_requests
+  for each row execute function public.date_decision();
+
 create function public.settle_join_request() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  update public.join_requests set status = 'approved', decided_by = auth.uid(), decided_at = clock_timestamp()
+  update public.join_requests set status = 'approved'
     where conversation_id = new.conversation_id and user_id = new.user_id and status = 'pending';
   return null;
 end $$;
