@@ -1,24 +1,30 @@
-import { Ionicons } from '@expo/vector-icons';
-import { Image } from 'expo-image';
-import { memo, useRef, useState } from 'react';
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { memo, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ChecklistBubble } from '@/components/checklists/ChecklistBubble';
 import { BubbleMeta, type BubbleMetaInfo, MetaSpacer } from '@/components/message/BubbleMeta';
 import { BubbleTail } from '@/components/message/BubbleTail';
 import { ContactBubble } from '@/components/message/ContactBubble';
 import { IncomingTranslation } from '@/components/message/IncomingTranslation';
 import { LinkPreview } from '@/components/message/LinkPreview';
 import { MessageText } from '@/components/message/MessageText';
+import { PaidPostBubble } from '@/components/paidposts/PaidPostBubble';
+import { PollBubble } from '@/components/polls/PollBubble';
 import { Avatar } from '@/components/ui/Avatar';
 import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
 import { mediaWidth } from '@/lib/mediaWidth';
-import { shouldAutoLoadMedia } from '@/lib/networkType';
 import { senderColor } from '@/lib/senderColor';
 import { serverToLocal } from '@/lib/serverClock';
 import { decodeSharedContact } from '@/lib/sharedContent';
 import { theme as palette, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
-import type { MessageRow, ReplyTarget } from '@/queries/messages';
+import type { MessageRow } from '@/queries/messages';
+import { BubbleVisual } from './bubble/BubbleMedia';
+import { ForwardNote } from './bubble/ForwardNote';
+import { Quote } from './bubble/Quote';
+import { SystemPill } from './bubble/SystemPill';
+import { ViewOncePill } from './bubble/ViewOncePill';
 import { useChatNav } from './chatNav';
 import type { ChatMessage } from './chatStore';
 
@@ -59,9 +65,6 @@ export interface MessageBubbleProps {
 const HOLD_MS = 350;
 const DOUBLE_TAP_MS = 280;
 
-const nameOf = (person: { display_name: string | null; username: string | null } | null | undefined) =>
-  person?.display_name || person?.username || '';
-
 function editedNote({ created_at, edited_at }: MessageRow): string | null {
   if (!edited_at) return null;
   const at = new Date(edited_at);
@@ -70,6 +73,9 @@ function editedNote({ created_at, edited_at }: MessageRow): string | null {
 
 const endOf = (message: ChatMessage) =>
   message.expiresAtLocal ?? (message.expires_at ? serverToLocal(message.expires_at) : null);
+
+/** The one poll that a message can have. */
+const pollOf = ({ polls }: MessageRow) => (Array.isArray(polls) ? polls[0] : polls) ?? null;
 
 /** One message of a chat. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
@@ -80,29 +86,21 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const dark = theme.scheme === 'dark';
   const hold = { onLongPress: () => callbacks.onLongPress(message), delayLongPress: HOLD_MS };
 
-  if (message.is_system || message.media_type === 'call') {
-    return (
-      <Pressable {...hold} style={[styles.pill, { backgroundColor: theme.surfaceMuted }]}>
-        <Ionicons
-          name={message.is_system ? 'information-circle-outline' : 'call-outline'}
-          size={13}
-          color={theme.textMuted}
-        />
-        <Text style={[styles.pillText, { color: theme.textMuted }]}>{message.content}</Text>
-      </Pressable>
-    );
-  }
+  if (message.is_system || message.media_type === 'call')
+    return <SystemPill text={message.content ?? ''} isCall={!message.is_system} {...hold} />;
 
+  const content = message.content ?? '';
+  const poll = pollOf(message);
   const showsForwardCount =
     !message.is_forwarded && !!message.forward_count && !(isMine && props.hideOwnForwardCount);
   const parts = bubbleParts({
     mediaType: message.media_type,
     mediaUrl: message.media_url,
-    content: message.content,
+    content,
     isMine,
     viewOnce: !!message.view_once,
     viewed: !!message.viewed_at,
-    hasPoll: Array.isArray(message.polls) ? message.polls.length > 0 : !!message.polls,
+    hasPoll: !!poll,
     hasReply: !!message.reply_to,
     isForwarded: message.is_forwarded,
     showsForwardCount,
@@ -110,6 +108,9 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     hasLook: false,
     emojiCount: 0,
   });
+  const { media, meta } = parts;
+  const isVisual = media === 'photo' || media === 'video';
+  const isOpen = meta !== 'bare' && meta !== 'overlay';
 
   const edited = editedNote(message);
   const info: BubbleMetaInfo = {
@@ -131,19 +132,28 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     starred: props.isStarred,
     ticks: isMine && props.showTicks ? (props.isRead ? 'read' : 'sent') : null,
   };
-  const tone = isMine ? 'mine' : 'theirs';
-  const size = TEXT_SIZES[props.textSize ?? 'medium'] ?? TEXT_SIZES.medium!;
-  const color = isMine ? palette.white : theme.text;
+
+  const name = message.users ? message.users.display_name || message.users.username || '' : 'Member';
+  const sender = props.showName && !isMine && first ? name : '';
+  const openProfile = () => message.sender_id && callbacks.onProfile(message.sender_id);
+  const size = TEXT_SIZES[props.textSize ?? ''] ?? TEXT_SIZES.medium!;
   const fill = isMine ? (props.accentColor ?? palette.purple) : dark ? theme.surfaceElevated : palette.white;
-  const visual = parts.media === 'photo' || parts.media === 'video';
-  const sender = props.showName && !isMine && first ? nameOf(message.users) : '';
-  const hasTail = last && parts.meta !== 'bare' && parts.meta !== 'overlay';
-  const video =
-    message.reply_to?.media_type === 'video' ? message.reply_to : parts.media === 'video' && message;
+  const hasTail = last && isOpen;
+  const corners = bubbleCorners({
+    isMine,
+    first,
+    last,
+    hasTail,
+    style: props.bubbleStyle,
+    radius: props.bubbleRadius,
+  });
+  // A time in the text seeks the video that is talked about.
+  const video = message.reply_to?.media_type === 'video' ? message.reply_to : media === 'video' && message;
+  const contact = media === 'contact' ? decodeSharedContact(content) : null;
 
   const text = parts.text && (
     <MessageText
-      content={message.content ?? ''}
+      content={content}
       isMine={isMine}
       formatMarkdown={props.formatMarkdown}
       onHashtag={nav?.searchHashtag}
@@ -154,26 +164,24 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
       baseStyle={[
         styles.text,
         size,
-        { color },
-        visual && { maxWidth: mediaWidth(), paddingTop: 6 },
+        { color: isMine ? palette.white : theme.text },
+        isVisual && { maxWidth: mediaWidth(), paddingTop: 6 },
         !!sender && { paddingTop: 2 },
       ]}
-      trailing={parts.meta === 'inline' ? <MetaSpacer info={info} /> : undefined}
+      trailing={meta === 'inline' ? <MetaSpacer info={info} /> : undefined}
     />
   );
 
+  const emoji = props.doubleTapEmoji ?? '❤️';
   const onTap = () => {
     const now = Date.now();
     const isSecond = now - lastTap.current < DOUBLE_TAP_MS;
     lastTap.current = isSecond ? 0 : now;
-    const emoji = props.doubleTapEmoji ?? '❤️';
     if (!isSecond) return;
     const mine = (message.reactions ?? []).some((row) => row.emoji === emoji && row.user_id === me);
     callbacks.onReact(message, emoji, mine);
   };
 
-  const contact = parts.media === 'contact' ? decodeSharedContact(message.content) : null;
-  const name = nameOf(message.users);
   return (
     <View
       style={[
@@ -188,7 +196,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             <Pressable
               accessibilityRole="button"
               accessibilityLabel={name ? `${name}'s profile` : 'Profile'}
-              onPress={() => message.sender_id && callbacks.onProfile(message.sender_id)}
+              onPress={openProfile}
             >
               <Avatar url={message.users?.avatar_url} name={name} size={28} />
             </Pressable>
@@ -201,23 +209,16 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
           {...hold}
           onPress={onTap}
           accessibilityHint={a11yHint(
-            `Double tap twice quickly to react ${props.doubleTapEmoji ?? '❤️'}. Hold for reply, copy and more`,
+            `Double tap twice quickly to react ${emoji}. Hold for reply, copy and more`,
           )}
           style={[
-            parts.meta !== 'bare' && { backgroundColor: fill },
-            parts.meta !== 'bare' && !dark && styles.shadow,
-            bubbleCorners({
-              isMine,
-              first,
-              last,
-              hasTail,
-              style: props.bubbleStyle,
-              radius: props.bubbleRadius,
-            }),
+            meta !== 'bare' && { backgroundColor: fill },
+            meta !== 'bare' && !dark && styles.shadow,
+            corners,
           ]}
         >
           {!!sender && (
-            <Pressable onPress={() => message.sender_id && callbacks.onProfile(message.sender_id)}>
+            <Pressable onPress={openProfile} accessibilityRole="button">
               <Text
                 style={[styles.sender, { color: senderColor(message.sender_id, dark) }]}
                 numberOfLines={1}
@@ -227,13 +228,13 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             </Pressable>
           )}
           {message.is_forwarded && (
-            <Note
+            <ForwardNote
               text={message.forwarded_from ? 'Forwarded from ' : 'Forwarded'}
               name={message.forwarded_from}
               isMine={isMine}
             />
           )}
-          {showsForwardCount && <Note text={`Forwarded ${message.forward_count}×`} isMine={isMine} />}
+          {showsForwardCount && <ForwardNote text={`Forwarded ${message.forward_count}×`} isMine={isMine} />}
           {message.reply_to && (
             <Quote
               target={message.reply_to}
@@ -242,11 +243,23 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
               {...hold}
             />
           )}
-          {parts.media === 'photo' && (
-            <Photo
-              url={message.media_url!}
-              label={message.alt_text}
-              onPress={() => callbacks.onMedia(message)}
+          {parts.closedMedia && (
+            <ViewOncePill
+              message={message}
+              isMine={isMine}
+              countsOpenings={isMine && !props.showTicks}
+              onPress={() => callbacks.onViewOnce(message)}
+              {...hold}
+            />
+          )}
+          {isVisual && (
+            <BubbleVisual
+              message={message}
+              kind={media}
+              radius={isMine ? corners.borderTopLeftRadius : corners.borderTopRightRadius}
+              isProtected={props.protectedMedia}
+              onOpen={() => callbacks.onMedia(message)}
+              {...hold}
             />
           )}
           {contact && (
@@ -254,25 +267,36 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
               <ContactBubble contact={contact} isMine={isMine} />
             </View>
           )}
-          {text}
-          {parts.text && !parts.paid && !visual && (
+          {poll && <PollBubble poll={poll} currentUserId={me} isMine={isMine} />}
+          {media === 'checklist' && (
+            <ChecklistBubble messageId={message.id} content={content} isMine={isMine} currentUserId={me} />
+          )}
+          {parts.paid ? (
+            <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
+          ) : (
+            text
+          )}
+          {parts.text && !parts.paid && !isVisual && (
             <View style={styles.extras}>
-              <LinkPreview text={message.content ?? ''} isMine={isMine} />
+              <LinkPreview text={content} isMine={isMine} />
               {!isMine && (
-                <IncomingTranslation
-                  messageId={message.id}
-                  text={message.content ?? ''}
-                  fontSize={size.fontSize}
-                />
+                <IncomingTranslation messageId={message.id} text={content} fontSize={size.fontSize} />
               )}
             </View>
           )}
           <BubbleMeta
             info={info}
-            tone={parts.meta === 'bare' || parts.meta === 'overlay' ? 'overlay' : tone}
+            tone={!isOpen ? 'overlay' : isMine ? 'mine' : 'theirs'}
             mutedColor={theme.textMuted}
-            style={META_PLACE[parts.meta]}
+            style={META_PLACE[meta]}
           />
+          {!!message.thread_count && (
+            <ThreadChip
+              count={message.thread_count}
+              isMine={isMine}
+              onPress={() => callbacks.onThread(message)}
+            />
+          )}
           {hasTail && <BubbleTail side={isMine ? 'right' : 'left'} color={fill} />}
         </Pressable>
       </View>
@@ -280,79 +304,17 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   );
 });
 
-function Note({ text, name, isMine }: { text: string; name?: string | null; isMine: boolean }) {
+function ThreadChip({ count, isMine, onPress }: { count: number; isMine: boolean; onPress: () => void }) {
   const theme = useTheme();
-  const color = isMine ? 'rgba(255,255,255,0.78)' : theme.textMuted;
-  return (
-    <View style={styles.note}>
-      <Ionicons name="arrow-redo-outline" size={12} color={color} />
-      <Text style={[styles.noteText, { color }]} numberOfLines={1}>
-        {text}
-        {!!name && <Text style={styles.strong}>{name}</Text>}
-      </Text>
-    </View>
-  );
-}
-
-function quotedText({ content, media_type: type, media_url: url }: ReplyTarget): string {
-  if (type === 'audio') return '🎤 Voice message';
-  if (type === 'video') return '📹 Video';
-  if (type === 'file') return '📎 File';
-  return url ? '📷 Photo' : (content ?? '').trim();
-}
-
-function Quote(props: {
-  target: ReplyTarget;
-  isMine: boolean;
-  onPress?: () => void;
-  onLongPress: () => void;
-  delayLongPress: number;
-}) {
-  const { target, isMine, ...presses } = props;
-  const theme = useTheme();
-  const accent = isMine ? '#FFFFFF' : senderColor(target.sender_id, theme.scheme === 'dark');
-  const picture =
-    target.view_once === false && (target.media_type ?? 'image') === 'image' ? target.media_url : null;
+  const color = isMine ? palette.white : theme.purple;
   return (
     <Pressable
-      {...presses}
-      accessibilityHint={presses.onPress && a11yHint('Shows the message this replies to')}
-      style={[
-        styles.quote,
-        { borderLeftColor: accent, backgroundColor: isMine ? 'rgba(255,255,255,0.16)' : `${accent}1F` },
-      ]}
+      onPress={onPress}
+      accessibilityRole="button"
+      style={[styles.thread, { backgroundColor: isMine ? 'rgba(255,255,255,0.18)' : `${theme.purple}1A` }]}
     >
-      {picture && <Image source={picture} style={styles.thumbnail} />}
-      <View style={styles.quoteTexts}>
-        <Text style={[styles.quoteName, { color: accent }]} numberOfLines={1}>
-          {nameOf(target.users) || 'Someone'}
-        </Text>
-        <Text style={[styles.quoteText, { color: isMine ? '#FFFFFF' : theme.text }]} numberOfLines={1}>
-          {quotedText(target)}
-        </Text>
-      </View>
-    </Pressable>
-  );
-}
-
-function Photo({ url, label, onPress }: { url: string; label?: string | null; onPress: () => void }) {
-  const theme = useTheme();
-  const [mayLoad, setMayLoad] = useState(shouldAutoLoadMedia);
-  const width = mediaWidth();
-  if (!mayLoad) {
-    return (
-      <Pressable
-        onPress={() => setMayLoad(true)}
-        style={[styles.unloaded, { width, height: width * 0.66, backgroundColor: theme.surfaceMuted }]}
-      >
-        <Ionicons name="download-outline" size={24} color={theme.textMuted} />
-        <Text style={{ color: theme.textMuted }}>Tap to load photo</Text>
-      </Pressable>
-    );
-  }
-  return (
-    <Pressable onPress={onPress} accessibilityRole="imagebutton" accessibilityLabel={label || 'Photo'}>
-      <Image source={url} contentFit="cover" style={[styles.photo, { width, height: width }]} />
+      <Ionicons name="chatbubbles-outline" size={14} color={color} />
+      <Text style={[styles.threadText, { color }]}>{`${count} ${count === 1 ? 'reply' : 'replies'}`}</Text>
     </Pressable>
   );
 }
@@ -373,47 +335,27 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(253,224,71,0.45)',
   },
   shadow: { boxShadow: '0 1px 2px rgba(17,24,39,0.08)' },
-  pill: {
-    alignSelf: 'center',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 5,
-    maxWidth: '86%',
-    borderRadius: 14,
-    paddingHorizontal: 12,
-    paddingVertical: 5,
-    marginVertical: 6,
-  },
-  pillText: { fontSize: 12.5, flexShrink: 1, textAlign: 'center' },
-  sender: { fontSize: 13, fontWeight: '700', paddingHorizontal: 12, paddingTop: 7 },
+  sender: { fontSize: 13, lineHeight: 18, fontWeight: '700', paddingHorizontal: 12, paddingTop: 7 },
   text: { paddingHorizontal: 12, paddingTop: 7, paddingBottom: 8 },
-  strong: { fontWeight: '700' },
   extras: { paddingHorizontal: 6 },
-  card: { padding: 6 },
-  note: { flexDirection: 'row', alignItems: 'center', gap: 4, paddingHorizontal: 12, paddingTop: 6 },
-  noteText: { fontSize: 12, fontStyle: 'italic', flexShrink: 1 },
-  quote: {
+  card: { padding: 6, paddingBottom: 4 },
+  thread: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 8,
-    borderLeftWidth: 3,
-    borderRadius: 8,
-    margin: 6,
-    marginBottom: 0,
-    paddingHorizontal: 8,
-    paddingVertical: 5,
+    alignSelf: 'flex-start',
+    gap: 5,
+    borderRadius: 12,
+    marginHorizontal: 8,
+    marginBottom: 8,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
   },
-  quoteTexts: { flexShrink: 1 },
-  quoteName: { fontSize: 12.5, fontWeight: '700' },
-  quoteText: { fontSize: 13 },
-  thumbnail: { width: 34, height: 34, borderRadius: 5 },
-  photo: { borderRadius: 14 },
-  unloaded: { alignItems: 'center', justifyContent: 'center', gap: 6, borderRadius: 14 },
+  threadText: { fontSize: 12.5, fontWeight: '600' },
 });
 
 const META_PLACE = StyleSheet.create({
   inline: { position: 'absolute', right: 9, bottom: 5 },
   card: { alignSelf: 'flex-end', paddingRight: 9, paddingBottom: 5 },
   bare: { alignSelf: 'flex-end', marginTop: 2 },
-  overlay: { position: 'absolute', right: 6, bottom: 6 },
+  overlay: { position: 'absolute', right: 9, bottom: 9 },
 });

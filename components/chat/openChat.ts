@@ -47,9 +47,11 @@ import {
 } from '@/queries/messages';
 import { getProfileDetails, getUserById, getUsersByIds } from '@/queries/people';
 import { subscribeToConversationUpdates } from '@/queries/pins';
+import { getPollForMessage } from '@/queries/polls';
 import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
 import { countScheduledForConversation, dispatchDueScheduled } from '@/queries/scheduled';
 import { getMyStarredIds } from '@/queries/stars';
+import { attachPoll, lacksPoll } from './attachments/attachPoll';
 import { joinPresence } from './chatPresence';
 import type { ChatMessage, ChatParams, ChatState, ChatStore } from './chatStore';
 
@@ -108,8 +110,9 @@ export function openChat(
     const { members, messages } = chat.getState();
     const sender = message.sender_id;
     const known = members.find((member) => member.id === sender);
-    const [people, reply] = await Promise.all([
+    const [people, poll, reply] = await Promise.all([
       known || message.users || !sender ? null : getUsersByIds([sender]),
+      lacksPoll(message) ? getPollForMessage(message.id) : null,
       message.reply_to_id
         ? (messages.find((other) => other.id === message.reply_to_id) ??
           getMessageById(message.reply_to_id).then(({ data }) => data))
@@ -119,6 +122,7 @@ export function openChat(
     return {
       ...message,
       users,
+      polls: poll?.data ?? message.polls,
       reply_to: reply ? { ...reply, users: reply.users ?? null } : (message.reply_to ?? null),
       reactions: message.reactions ?? [],
     };
@@ -130,6 +134,7 @@ export function openChat(
     const { me, atBottom, messages, readTracking } = chat.getState();
     if (!open || messages.some((other) => other.id === row.id)) return;
     setMessages((held) => insertMessage(held, message));
+    if (lacksPoll(message)) attachPoll(chat, message.id);
     inboxChanged();
     const isMine = message.sender_id === me;
     if (!atBottom && !isMine) set({ newCount: chat.getState().newCount + 1 });

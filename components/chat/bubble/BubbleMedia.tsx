@@ -1,0 +1,75 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image } from 'expo-image';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { mediaWidth } from '@/lib/mediaWidth';
+import { shouldAutoLoadMedia } from '@/lib/networkType';
+import { theme as palette, radius, type, useTheme } from '@/lib/theme';
+import type { MessageRow } from '@/queries/messages';
+
+/** The bubble shows a little around a picture. */
+const EDGE = 3;
+
+interface VisualProps {
+  message: MessageRow;
+  kind: 'photo' | 'video';
+  /** The corners of the bubble around it. */
+  radius: number;
+  /** The chat keeps others' media to itself. */
+  isProtected?: boolean;
+  onOpen: () => void;
+  onLongPress: () => void;
+  delayLongPress: number;
+}
+
+/** The photo or video of a bubble. With little data it waits for a tap. */
+export function BubbleVisual({ message, kind, radius, isProtected, onOpen, ...hold }: VisualProps) {
+  const theme = useTheme();
+  const [mayLoad, setMayLoad] = useState(shouldAutoLoadMedia);
+  const width = mediaWidth();
+  const url = message.media_url ?? '';
+  const frame = [styles.frame, { borderRadius: Math.max(4, radius - EDGE) }];
+  if (!mayLoad) {
+    return (
+      <Pressable
+        {...hold}
+        onPress={() => setMayLoad(true)}
+        accessibilityRole="button"
+        style={[frame, styles.unloaded, { width, height: width * 0.66, backgroundColor: theme.divider }]}
+      >
+        <Ionicons name="download-outline" size={24} color={theme.textMuted} />
+        <Text style={[type.small, { color: theme.textMuted }]}>{`Tap to load ${kind}`}</Text>
+      </Pressable>
+    );
+  }
+  return (
+    <Pressable
+      {...hold}
+      onPress={onOpen}
+      accessibilityRole="imagebutton"
+      accessibilityLabel={message.alt_text || (kind === 'video' ? 'Video' : 'Photo')}
+      style={frame}
+    >
+      {kind === 'photo' ? (
+        <Image
+          source={url}
+          recyclingKey={message.id}
+          contentFit="cover"
+          style={{ width, height: width, backgroundColor: theme.divider }}
+        />
+      ) : (
+        <View style={[styles.video, { width, height: width }]}>
+          <Ionicons name="play-circle" size={56} color={palette.white} />
+        </View>
+      )}
+      {/* Nothing to hold or to drag away. */}
+      {isProtected && <View style={StyleSheet.absoluteFill} />}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { margin: EDGE, overflow: 'hidden' },
+  unloaded: { alignItems: 'center', justifyContent: 'center', gap: 6 },
+  video: { alignItems: 'center', justifyContent: 'center', backgroundColor: palette.dark },
+});
