@@ -5093,7 +5093,6 @@ export type Database = {
         Returns: boolean
       }
       i_share_chat_with: { Args: { p_user: string }; Returns: boolean }
-      is_closed_dm: { Args: { conversation: string }; Returns: boolean }
       is_contact: {
         Args: { p_other: string; p_owner: string }
         Returns: boolean
@@ -5844,6 +5843,7 @@ export type Database = {
           tokens: string[]
         }[]
       }
+      takes_part: { Args: { conversation: string }; Returns: boolean }
       texts: { Args: { list: string[] }; Returns: string[] }
       time_zone: { Args: { name: string }; Returns: string }
       toggle_checklist_item: {

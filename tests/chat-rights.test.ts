@@ -210,6 +210,22 @@ describe('who may write to whom', () => {
     for (const { error } of tries) expect(error?.code).toBe('42501');
   });
 
+  test('who is blocked cannot send words by way of an old poll or list', async () => {
+    const pest = await person('pester');
+    const theirs = await dm(pest, anna);
+    const made = await anna.client.rpc('send_poll', {
+      p_conversation_id: theirs,
+      p_question: 'Tea?',
+      p_options: ['Yes', 'No'],
+      p_settings: { add_options: true },
+    });
+    const { poll_id } = made.data as { poll_id: string };
+    const add = () => pest.client.rpc('add_poll_option', { p_poll_id: poll_id, p_text: 'Answer me' });
+    expect((await add()).error).toBeNull();
+    await anna.client.from('blocks').insert({ blocker_id: anna.id, blocked_id: pest.id });
+    expect((await add()).error).toBeTruthy();
+  });
+
   test('calls reach who accepts them', async () => {
     const call = (callee: Person, conversation: string) =>
       anna.client

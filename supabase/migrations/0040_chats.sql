@@ -237,7 +237,7 @@ language sql stable security definer set search_path = ''
 as $$
   select exists (
     select from public.conversations c join public.conv_members m on m.conversation_id = c.id
-    where c.id = conv and m.user_id = uid and (
+    where c.id = conv and m.user_id = uid and public.is_conv_member(conv) and (
       c.type in ('dm', 'saved') or m.role = 'admin' or c.created_by = uid
       or c.can_pin_messages = 'all' or c.allow_member_to_pin
     )

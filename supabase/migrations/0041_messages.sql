@@ -203,17 +203,20 @@ as $$ select public.post_refusal(conversation, auth.uid()) is null $$;
 comment on function public.can_post(uuid) is 'Whether the caller may post in the chat now.';
 grant execute on function public.can_post(uuid) to authenticated;
 
-create function public.is_closed_dm(conversation uuid) returns boolean
-language sql stable security definer set search_path = ''
+create function public.takes_part(conversation uuid) returns boolean
+language plpgsql stable security definer set search_path = ''
 as $$
-  select exists (
-    select from public.conversations c join public.conv_members m on m.conversation_id = c.id
-    where c.id = conversation and c.type = 'dm' and m.user_id <> auth.uid()
-      and public.are_blocked(m.user_id, auth.uid())
-  )
-$$;
-comment on function public.is_closed_dm(uuid) is 'A direct chat in which one has blocked the other.';
-grant execute on function public.is_closed_dm(uuid) to authenticated;
+begin
+  return public.is_conv_member(conversation) and not exists (
+    select from public.conversations c
+    join public.conv_members m on m.conversation_id = c.id
+    join public.blocks b on (b.blocker_id, b.blocked_id) in ((m.user_id, auth.uid()), (auth.uid(), m.user_id))
+    where c.id = conversation and c.type = 'dm'
+  );
+end $$;
+comment on function public.takes_part(uuid) is
+  'The caller is a member, and in a direct chat neither has blocked the other.';
+grant execute on function public.takes_part(uuid) to authenticated;
 
 create function public.view_once_seen_at(message public.messages) returns timestamptz
 language sql stable security definer set search_path = ''
@@ -287,10 +290,7 @@ grant select (id, message_id, user_id, emoji, is_super, created_at), delete,
 create policy "members read" on public.reactions for select to authenticated
   using (conversation_id in (select conversation_id from public.my_conversations()));
 create policy "react" on public.reactions for insert to authenticated
-  with check (
-    user_id = (select auth.uid()) and conversation_id in (select conversation_id from public.my_conversations())
-    and not public.is_closed_dm(conversation_id)
-  );
+  with check (user_id = (select auth.uid()) and public.takes_part(conversation_id));
 create policy "make own super" on public.reactions for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "take back own" on public.reactions for delete to authenticated
@@ -478,7 +478,7 @@ create function public.keep_edit() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  if public.is_closed_dm(old.conversation_id) then
+  if not public.takes_part(old.conversation_id) then
     raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
   end if;
   if old.view_once then

@@ -357,7 +357,7 @@ declare
   poll public.polls;
 begin
   -- The lock lets votes that come at the same moment take turns.
-  select * into poll from public.polls where id = p_poll_id and public.is_conv_member(conversation_id) for update;
+  select * into poll from public.polls where id = p_poll_id and public.takes_part(conversation_id) for update;
   if poll.id is null then
     raise exception 'This poll is gone.';
   end if;
@@ -519,7 +519,7 @@ declare
   list public.checklists;
 begin
   select l.* into list from public.checklists l join public.checklist_items i on i.checklist_id = l.id
-    where i.id = p_item_id and public.is_conv_member(l.conversation_id);
+    where i.id = p_item_id and public.takes_part(l.conversation_id);
   if list.id is null then
     raise exception 'This item is gone.';
   end if;
@@ -543,7 +543,7 @@ declare
   last_place integer;
 begin
   select * into list from public.checklists
-    where id = p_checklist_id and public.is_conv_member(conversation_id) for update;
+    where id = p_checklist_id and public.takes_part(conversation_id) for update;
   if list.id is null then
     raise exception 'This checklist is gone.';
   end if;
@@ -743,5 +743,17 @@ begin
 end $$;
 create trigger resume_reminder before update of enabled on public.recurring_reminders
   for each row when (new.enabled and not old.enabled) execute function public.resume_reminder();
+
+-- Whoever leaves a chat is no longer shown on its map.
+create function public.stop_sharing_place() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.live_location_shares set expires_at = clock_timestamp()
+    where conversation_id = old.conversation_id and sharer_id = old.user_id and expires_at > now();
+  return null;
+end $$;
+create trigger stop_sharing_place after delete on public.conv_members
+  for each row execute function public.stop_sharing_place();
 
 alter publication supabase_realtime add table public.polls, public.checklists, public.live_location_shares;

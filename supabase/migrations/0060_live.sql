@@ -171,7 +171,7 @@ begin
     return false;
   end if;
   return case topic
-    when 'tolvek:presence:' || place then public.is_conv_member(place::uuid)
+    when 'tolvek:presence:' || place then public.takes_part(place::uuid)
     when 'calls:user:' || place then place::uuid = me
     when 'call:' || place then exists (
       select from public.calls c where c.id = place::uuid and me in (c.caller_id, c.callee_id)
