@@ -1,16 +1,10 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Keys, makeKeys } from './access.ts';
-import { schemaHash } from './database.ts';
 import { lock } from './lock.ts';
 
 /** Something that whoever starts the server can put right; shown without a stack trace. */
 export class StartError extends Error {}
-
-interface Origin {
-  version: string;
-  schema: string;
-}
 
 export interface DataFolder {
   database: string;
@@ -19,13 +13,15 @@ export interface DataFolder {
   keys: Keys;
   /** Call once the database is ready: remembers which version made it. */
   finish(): void;
+  /** Moves what an older version made out of the way and tells where to. The keys stay. */
+  keepBackup(): string;
   release(): void;
 }
 
 const isNewer = (one: string, other: string) => one.localeCompare(other, 'en', { numeric: true }) > 0;
 
 /** Opens the folder that holds everything the server keeps. `version` is the app's. */
-export function openData(folder: string, version: string, log: (line: string) => void): DataFolder {
+export function openData(folder: string, version: string): DataFolder {
   let release: ReturnType<typeof lock>;
   try {
     mkdirSync(folder, { recursive: true });
@@ -38,20 +34,17 @@ export function openData(folder: string, version: string, log: (line: string) =>
     throw new StartError(`Another server already uses ${folder} (process ${release}).`);
   }
   try {
-    const originFile = join(folder, 'version.json');
-    const schema = schemaHash();
-    if (existsSync(originFile)) {
-      const origin = JSON.parse(readFileSync(originFile, 'utf8')) as Origin;
-      if (isNewer(origin.version, version)) {
+    const versionFile = join(folder, 'version.json');
+    if (existsSync(versionFile)) {
+      const madeBy = JSON.parse(readFileSync(versionFile, 'utf8')).version as string;
+      if (isNewer(madeBy, version)) {
         throw new StartError(
-          `${folder} belongs to a newer version of the app (${origin.version}). Update the app or choose another folder.`,
+          `${folder} belongs to a newer version of the app (${madeBy}). Update the app or choose another folder.`,
         );
       }
-      if (origin.schema !== schema)
-        log(`${keepBackup(folder)} keeps the data of the version before; a new database begins.`);
-    } else if (existsSync(join(folder, 'database'))) {
+    } else {
       // The first start broke off half-way: nothing in there was ever used.
-      rmSync(join(folder, 'database'), { recursive: true });
+      rmSync(join(folder, 'database'), { recursive: true, force: true });
     }
 
     const keysFile = join(folder, 'keys.json');
@@ -61,7 +54,8 @@ export function openData(folder: string, version: string, log: (line: string) =>
       files: join(folder, 'files'),
       outbox: join(folder, 'outbox'),
       keys: JSON.parse(readFileSync(keysFile, 'utf8')) as Keys,
-      finish: () => writeFileSync(originFile, JSON.stringify({ version, schema } satisfies Origin)),
+      finish: () => writeFileSync(versionFile, JSON.stringify({ version })),
+      keepBackup: () => keepBackup(folder),
       release,
     };
   } catch (error) {
@@ -70,13 +64,12 @@ export function openData(folder: string, version: string, log: (line: string) =>
   }
 }
 
-/** Moves what an older version made out of the way. The keys stay. */
 function keepBackup(folder: string): string {
   const time = new Date().toISOString().slice(0, 19).replaceAll(':', '-');
   const backup = join(folder, 'backups', time);
   mkdirSync(backup, { recursive: true });
   for (const name of readdirSync(folder)) {
-    if (['database', 'files', 'outbox', 'version.json'].includes(name)) {
+    if (['database', 'files', 'outbox'].includes(name)) {
       renameSync(join(folder, name), join(backup, name));
     }
   }

@@ -210,16 +210,30 @@ async function openPglite(folder: string | undefined, { from }: Snapshot = {}): 
   };
 }
 
+const type = (id: number, serialize: (value: unknown) => string, parse: (text: string) => unknown) => ({
+  to: id,
+  from: [id],
+  serialize,
+  parse,
+});
+
+/** Text counts as JSON already, as the embedded database has it. */
+const toJson = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value));
+
 /** Opens a Postgres server at `url`. */
 async function openPostgres(url: string): Promise<Database> {
   const connection = new PostgresConnection({
     url,
     postgresOptions: {
       onnotice: () => {},
+      transform: { undefined: null },
       types: {
-        time: { to: 1184, from: [1114, 1184], serialize: String, parse: isoTime },
-        number: { to: 1700, from: [1700], serialize: String, parse: Number },
-      } as any,
+        timestamp: type(1114, String, isoTime),
+        timestamptz: type(1184, String, isoTime),
+        numeric: type(1700, String, Number),
+        json: type(114, toJson, JSON.parse),
+        jsonb: type(3802, toJson, JSON.parse),
+      },
     },
   });
   const server = connection.driver;
@@ -264,28 +278,39 @@ interface Migration {
   file: string;
   version: string;
   script: string;
+  hash: string;
 }
 
+const hashOf = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 16);
+
+/** Everything that makes the database, in order: first what a hosted project has from the start. */
 function migrations(folder = migrationsFolder): Migration[] {
-  if (!existsSync(folder)) return [];
-  return readdirSync(folder)
-    .filter((file) => file.endsWith('.sql'))
-    .sort()
-    .map((file) => ({
-      file,
-      version: file.split('_')[0]!,
-      script: readFileSync(join(folder, file), 'utf8'),
-    }));
+  const system = `${getStorageSchemaSql()};\n${readFileSync(join(import.meta.dirname, 'system.sql'), 'utf8')}`;
+  const files = existsSync(folder) ? readdirSync(folder).filter((file) => file.endsWith('.sql')) : [];
+  return [
+    { file: 'server/system.sql', version: '0', script: system, hash: hashOf(system) },
+    ...files.sort().map((file) => {
+      const script = readFileSync(join(folder, file), 'utf8');
+      return {
+        file: `supabase/migrations/${file}`,
+        version: file.split('_')[0]!,
+        script,
+        hash: hashOf(script),
+      };
+    }),
+  ];
 }
 
-const systemScript = () => readFileSync(join(import.meta.dirname, 'system.sql'), 'utf8');
+/** Changes with every edit of a migration. */
+export const schemaHash = (): string =>
+  hashOf(
+    migrations()
+      .map(({ file, hash }) => file + hash)
+      .join(),
+  );
 
-/** Changes with every edit of a migration: a data folder with another one was built from other tables. */
-export function schemaHash(): string {
-  const hash = createHash('sha256').update(systemScript());
-  for (const { file, script } of migrations()) hash.update(file).update(script);
-  return hash.digest('hex').slice(0, 16);
-}
+/** The database was made from migrations that have been edited since, so it lacks what they say now. */
+export class EditedMigrations extends Error {}
 
 /** Runs a script as a whole or not at all. A failure says where in the file, with the lines around it. */
 async function applyScript(database: Database, file: string, script: string, record = ''): Promise<void> {
@@ -334,26 +359,23 @@ async function prepare(database: Database, folder?: string): Promise<void> {
   const { connection } = database;
   // Otherwise the first request would grant every table to everybody.
   (connection as unknown as { rlsState: string }).rlsState = 'active';
-  const [{ fresh } = { fresh: true }] = await database.query<{ fresh: boolean }>(
+  const [state] = await database.query<{ fresh: boolean }>(
     `select to_regclass('supabase_migrations.schema_migrations') is null as fresh`,
   );
-  if (fresh) {
-    await database.exec(rolesScript);
-    await database.exec(getStorageSchemaSql());
-    await applyScript(database, 'server/system.sql', systemScript());
-  }
-
-  const done = await database.query<{ version: string }>(
-    'select version from supabase_migrations.schema_migrations',
-  );
-  for (const { file, version, script } of migrations(folder)) {
+  if (state?.fresh) await database.exec(rolesScript);
+  const done = state?.fresh
+    ? []
+    : await database.query<{ version: string; hash: string }>(
+        'select version, statements[1] as hash from supabase_migrations.schema_migrations',
+      );
+  const wanted = migrations(folder);
+  const edited = done.find((row) => wanted.find(({ version }) => version === row.version)?.hash !== row.hash);
+  if (edited) throw new EditedMigrations(`Migration ${edited.version} has been edited since it was applied.`);
+  for (const { file, version, script, hash } of wanted) {
     if (done.some((row) => row.version === version)) continue;
-    await applyScript(
-      database,
-      `supabase/migrations/${file}`,
-      script,
-      `insert into supabase_migrations.schema_migrations (version, name) values ('${version}', '${file}')`,
-    );
+    const record = `insert into supabase_migrations.schema_migrations (version, name, statements)
+      values ('${version}', '${file}', array['${hash}'])`;
+    await applyScript(database, file, script, record);
   }
   await connection.clearSchemaCache();
 }

@@ -5,6 +5,7 @@ import { parseArgs } from 'node:util';
 import { startBackend } from './backend.ts';
 import { buildWeb, webFolder } from './build.ts';
 import { openData, StartError } from './data.ts';
+import { EditedMigrations } from './database.ts';
 import { startBundler } from './dev.ts';
 import { createOutbox } from './outbox.ts';
 import { serveWeb } from './web.ts';
@@ -66,7 +67,7 @@ async function main() {
   if (existsSync(settings)) process.loadEnvFile(settings);
   await checkPort(port, host);
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-  const data = openData(resolve(options.data), version, log);
+  const data = openData(resolve(options.data), version);
 
   const open: (() => unknown)[] = [data.release];
   const stop = async () => {
@@ -81,15 +82,24 @@ async function main() {
     const bundler = options.reload ? await startBundler() : null;
     if (bundler) open.push(bundler.stop);
     else if (!options['no-build']) await buildWeb(log, (child) => open.push(() => child.kill()));
-    const backend = await startBackend({
-      port,
-      host,
-      folder: data.database,
-      filesFolder: data.files,
-      url: process.env.DATABASE_URL || undefined,
-      keys: data.keys,
-      outbox: createOutbox(data.outbox),
-      web: bundler?.fetch ?? serveWeb(webFolder),
+    const url = process.env.DATABASE_URL || undefined;
+    const start = () =>
+      startBackend({
+        port,
+        host,
+        folder: data.database,
+        filesFolder: data.files,
+        url,
+        keys: data.keys,
+        outbox: createOutbox(data.outbox),
+        web: bundler?.fetch ?? serveWeb(webFolder),
+      });
+    const backend = await start().catch((error) => {
+      if (!(error instanceof EditedMigrations)) throw error;
+      if (url)
+        throw new StartError('The database at DATABASE_URL was made by an older version. Use an empty one.');
+      log(`An older version made this data. It is kept in ${data.keepBackup()}; a new database begins.`);
+      return start();
     });
     open.push(backend.stop);
     bundler?.attach(backend.httpServer);

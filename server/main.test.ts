@@ -1,0 +1,115 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createClient } from '@supabase/supabase-js';
+import { afterAll, expect, test } from 'vitest';
+import { publishableKey } from './access.ts';
+import { openDatabase } from './database.ts';
+
+const place = mkdtempSync(join(tmpdir(), 'vantiro-start-'));
+const running = new Set<ChildProcess>();
+afterAll(() => {
+  for (const child of running) child.kill('SIGKILL');
+  rmSync(place, { recursive: true, force: true });
+});
+
+async function freePort(): Promise<number> {
+  const probe = createServer().listen(0, '127.0.0.1');
+  await once(probe, 'listening');
+  const { port } = probe.address() as { port: number };
+  probe.close();
+  return port;
+}
+
+/** Runs the command; resolves when it serves, or when it gave up. */
+async function start(folder: string, port: number) {
+  const child = spawn(
+    process.execPath,
+    [join(import.meta.dirname, 'main.ts'), '--no-build', '--data', folder, '--port', String(port)],
+    { env: { ...process.env, DATABASE_URL: '' } },
+  );
+  running.add(child);
+  let said = '';
+  const serving = new Promise<void>((resolve) => {
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on('data', (part) => {
+        said += part;
+        if (said.includes('runs at')) resolve();
+      });
+    }
+  });
+  const exited = once(child, 'close').then(([code]) => {
+    running.delete(child);
+    return code as number;
+  });
+  await Promise.race([serving, exited]);
+  return { child, exited, said: said.trim() };
+}
+
+test('what was answered survives a crash, and a clean stop frees the folder', {
+  timeout: 180_000,
+}, async () => {
+  const folder = join(place, 'data');
+  const port = await freePort();
+  const url = `http://127.0.0.1:${port}`;
+  const first = await start(folder, port);
+  expect(first.said).toMatch(new RegExp(`^Vantiro runs at ${url}$`, 'm'));
+
+  expect((await start(folder, await freePort())).said).toMatch(
+    /^Another server already uses .*data \(process \d+\)\.$/,
+  );
+  expect((await start(join(place, 'other'), port)).said).toBe(
+    `Port ${port} is taken. Choose another: npm start -- --port ${port + 1}`,
+  );
+
+  const { auth } = createClient(url, publishableKey, { auth: { persistSession: false } });
+  const answered: string[] = [];
+  const crash = setTimeout(() => first.child.kill('SIGKILL'), 1500);
+  for (let i = 0; ; i++) {
+    const email = `person${i}@example.com`;
+    const { data } = await auth.signUp({ email, password: 'secret-password' });
+    if (!data.user) break;
+    answered.push(email);
+  }
+  clearTimeout(crash);
+  expect(answered.length).toBeGreaterThan(0);
+
+  const second = await start(folder, port);
+  for (const email of answered) {
+    const { error } = await auth.signInWithPassword({ email, password: 'secret-password' });
+    expect([email, error]).toEqual([email, null]);
+  }
+  second.child.kill('SIGINT');
+  expect(await second.exited).toBe(0);
+  expect(readdirSync(folder)).not.toContain('in-use');
+});
+
+test('an older folder is kept and begun anew; a newer or impossible one is refused', {
+  timeout: 180_000,
+}, async () => {
+  const old = join(place, 'old');
+  mkdirSync(old);
+  const database = await openDatabase({ folder: join(old, 'database'), migrations: join(place, 'none') });
+  await database.exec(`update supabase_migrations.schema_migrations set statements = '{edited}'`);
+  await database.close();
+  writeFileSync(join(old, 'version.json'), '{"version":"0.9.0"}');
+  const started = await start(old, await freePort());
+  expect(started.said).toMatch(
+    /^An older version made this data\. It is kept in .*backups.*; a new database begins\.$/m,
+  );
+  expect(started.said).toMatch(/runs at/);
+  started.child.kill('SIGTERM');
+  expect(await started.exited).toBe(0);
+
+  writeFileSync(join(old, 'version.json'), '{"version":"99.0.0"}');
+  const refused = await start(old, await freePort());
+  expect(refused.said).toMatch(/belongs to a newer version of the app \(99\.0\.0\)/);
+  expect(await refused.exited).toBe(1);
+  const impossible = await start('/dev/null/data', await freePort());
+  expect(impossible.said).toBe(
+    "Can't write to /dev/null/data. Choose another folder: npm start -- --data FOLDER",
+  );
+});
