@@ -1,0 +1,357 @@
+-- Lists of chats and what moves in them: read marks, counts, clearing, deleting and searching.
+
+-- Functions: read marks
+
+create function public.mark_chat_read(conv uuid, upto timestamptz default null) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  me uuid := auth.uid();
+  newest timestamptz;
+  was timestamptz;
+begin
+  -- Waits for a message that is just being stored: it must not be marked read unseen.
+  select last_message_at into newest from public.conversations where id = conv for share;
+  select coalesce(seen_at, last_read_at, '-infinity') into was
+    from public.conv_members where conversation_id = conv and user_id = me for update;
+  if was is null then
+    return;
+  end if;
+  -- Who has seen the newest message has seen the reactions since, too.
+  if upto is null or upto >= newest then
+    upto := clock_timestamp();
+  end if;
+  update public.conv_members m set
+    seen_at = greatest(was, upto),
+    last_read_at = case when u.show_read_receipts then greatest(m.last_read_at, upto) else m.last_read_at end,
+    marked_unread = false
+  from public.users u
+  where m.conversation_id = conv and m.user_id = me and u.id = me;
+
+  -- "After reading" counts from when the last of the others has read it: nobody loses a message unseen.
+  update public.messages x set expires_at = now() + make_interval(secs => x.expire_after_read_seconds)
+  where x.conversation_id = conv and x.expire_after_read_seconds is not null and x.expires_at is null
+    and x.sender_id <> me and x.created_at <= upto
+    and not exists (
+      select from public.conv_members m
+      where m.conversation_id = conv and m.user_id <> x.sender_id
+        and coalesce(m.seen_at, m.last_read_at, '-infinity') < x.created_at
+    );
+end $$;
+comment on function public.mark_chat_read(uuid, timestamptz) is
+  'Moves the caller''s read marks forward: the own one always, the one that others see while receipts are on.';
+grant execute on function public.mark_chat_read(uuid, timestamptz) to authenticated;
+
+create function public.mark_all_chats_read() returns void
+language sql security definer set search_path = ''
+as $$
+  select public.mark_chat_read(m.conversation_id)
+  from public.conv_members m join public.conversations c on c.id = m.conversation_id
+  where m.user_id = auth.uid()
+    and (m.marked_unread or c.last_message_at > coalesce(m.seen_at, m.last_read_at, '-infinity'))
+  order by m.conversation_id
+$$;
+grant execute on function public.mark_all_chats_read() to authenticated;
+
+create function public.mark_chat_unread_from(conv uuid, before timestamptz) returns void
+language sql security definer set search_path = ''
+as $$
+  update public.conv_members set seen_at = mark_chat_unread_from.before
+  where conversation_id = conv and user_id = auth.uid()
+$$;
+comment on function public.mark_chat_unread_from(uuid, timestamptz) is
+  'Puts the caller''s own read mark back. What others see stays.';
+grant execute on function public.mark_chat_unread_from(uuid, timestamptz) to authenticated;
+
+-- Functions: lists of chats
+
+create function public.my_inbox(archived boolean default false, lim integer default 50, skip integer default 0)
+returns setof public.my_conv_members
+language sql stable security definer set search_path = '' rows 50
+as $$
+  select m.* from public.my_conv_members m join public.conversations c on c.id = m.conversation_id
+  where (m.archived_at is not null) = archived and (m.removed_at is null or c.last_message_at > m.removed_at)
+  order by c.type = 'saved' desc, m.pinned_at desc nulls last, c.last_message_at desc nulls last, c.id desc
+  limit lim offset skip
+$$;
+comment on function public.my_inbox(boolean, integer, integer) is
+  'A page of the caller''s chats: the saved one, pinned ones, then by newest message.';
+grant execute on function public.my_inbox(boolean, integer, integer) to authenticated;
+
+create function public.chat_list_state() returns table (
+  conversation_id uuid,
+  unread_count integer,
+  reaction_count integer,
+  reaction_emoji text,
+  preview_hidden boolean,
+  visible_preview text,
+  removed boolean,
+  -- The newest message that was there when this was counted: a list adds what arrives live after it, and nothing twice.
+  counted_to timestamptz
+)
+language sql stable security definer set search_path = '' rows 100
+as $$
+  select
+    m.conversation_id,
+    case when c.last_message_at > read.mark then (
+      select count(*)::integer from public.messages x
+      where x.conversation_id = c.id and x.created_at > read.mark and x.sender_id is distinct from m.user_id
+        and (x.expires_at is null or x.expires_at > now())
+        and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
+    ) else 0 end,
+    reacted.times,
+    reacted.emoji,
+    c.last_message_at is distinct from newest.created_at,
+    case when c.last_message_at is distinct from newest.created_at then public.message_preview(newest) end,
+    m.removed_at is not null and (c.last_message_at is null or c.last_message_at <= m.removed_at),
+    c.last_message_at
+  from public.conv_members m
+  join public.conversations c on c.id = m.conversation_id
+  cross join lateral (select greatest(coalesce(m.seen_at, m.last_read_at, '-infinity'), m.cleared_at)) as read (mark)
+  left join lateral (
+    select x.* from public.messages x
+    where x.conversation_id = c.id and x.created_at > coalesce(m.cleared_at, '-infinity')
+      and (x.expires_at is null or x.expires_at > now())
+      and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
+    order by x.created_at desc limit 1
+  ) newest on true
+  cross join lateral (
+    select count(*)::integer, (array_agg(r.emoji order by r.created_at desc))[1]
+    from public.reactions r
+    where r.author_id = m.user_id and r.conversation_id = c.id and r.created_at > read.mark and r.user_id <> m.user_id
+  ) as reacted (times, emoji)
+  where m.user_id = auth.uid()
+$$;
+comment on function public.chat_list_state() is
+  'For each chat of the caller: what is unread and new, and the line to show when its newest message isn''t theirs to see.';
+grant execute on function public.chat_list_state() to authenticated;
+
+-- Functions: clearing and deleting chats
+
+create function public.clear_history_for_me(conv uuid) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  me uuid := auth.uid();
+  chat public.conversations;
+  before timestamptz;
+begin
+  select * into chat from public.conversations where id = conv for share;
+  select coalesce(m.cleared_at, '-infinity') into before
+    from public.conv_members m where m.conversation_id = conv and m.user_id = me;
+  if before is null then
+    raise exception 'You are not in this chat.' using errcode = 'insufficient_privilege';
+  end if;
+  if chat.type = 'saved' then
+    delete from public.messages where conversation_id = conv;
+    return;
+  end if;
+  insert into public.message_hides (user_id, message_id, conversation_id)
+    select me, m.id, conv from public.messages m where m.conversation_id = conv and m.created_at > before
+    on conflict do nothing;
+  -- Lets the list of chats pass over what was hidden without looking at each message.
+  update public.conv_members set cleared_at = chat.last_message_at where conversation_id = conv and user_id = me;
+end $$;
+comment on function public.clear_history_for_me(uuid) is 'Hides all present messages from the caller only.';
+grant execute on function public.clear_history_for_me(uuid) to authenticated;
+
+create function public.clear_all_chats_for_me() returns integer
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  chats uuid[] := array(
+    select c.id from public.conv_members m join public.conversations c on c.id = m.conversation_id
+    where m.user_id = auth.uid() and c.type <> 'saved' order by c.id
+  );
+begin
+  perform public.clear_history_for_me(id) from unnest(chats) as id;
+  return cardinality(chats);
+end $$;
+comment on function public.clear_all_chats_for_me() is 'Saved Messages stay.';
+grant execute on function public.clear_all_chats_for_me() to authenticated;
+
+create function public.clear_history_for_everyone(conv uuid) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if not exists (select from public.conversations where id = conv and type = 'dm' and public.is_conv_member(conv)) then
+    raise exception 'Only direct chats can be cleared for both.' using errcode = 'insufficient_privilege';
+  end if;
+  delete from public.messages where conversation_id = conv;
+end $$;
+grant execute on function public.clear_history_for_everyone(uuid) to authenticated;
+
+create function public.delete_chat_for_me(conv uuid) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.conversations where id = conv and type in ('group', 'channel')) then
+    raise exception 'Leave the group instead.' using errcode = 'insufficient_privilege';
+  end if;
+  perform public.clear_history_for_me(conv);
+  update public.conv_members set removed_at = clock_timestamp(), pinned_at = null
+    where conversation_id = conv and user_id = auth.uid();
+end $$;
+comment on function public.delete_chat_for_me(uuid) is
+  'Clears a direct chat and takes it off the caller''s lists until a new message comes.';
+grant execute on function public.delete_chat_for_me(uuid) to authenticated;
+
+create function public.delete_chat_for_everyone(conv uuid) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  delete from public.conversations c where c.id = conv and (
+    c.type = 'dm' and public.is_conv_member(conv) or c.type in ('group', 'channel') and c.created_by = auth.uid()
+  );
+  if not found then
+    raise exception 'Only the owner can delete this for everyone.' using errcode = 'insufficient_privilege';
+  end if;
+end $$;
+grant execute on function public.delete_chat_for_everyone(uuid) to authenticated;
+
+-- Functions: searching
+
+create function public.containing(words text) returns text
+language sql immutable set search_path = ''
+as $$ select '%' || regexp_replace(btrim(words), '([\\%_])', '\\\1', 'g') || '%' $$;
+comment on function public.containing(text) is 'The pattern of a text typed by a person, none of its signs a wildcard.';
+
+create function public.search_my_messages(q text, kind text default null, before timestamptz default null, lim integer default 30)
+returns table (
+  id uuid,
+  conversation_id uuid,
+  conv_type text,
+  chat_title text,
+  sender_id uuid,
+  sender_name text,
+  other_user_id uuid,
+  content text,
+  created_at timestamptz
+)
+language sql stable security definer set search_path = '' rows 30
+as $$
+  select x.id, x.conversation_id, c.type,
+    case c.type
+      when 'saved' then 'Saved Messages'
+      when 'dm' then coalesce(partner.display_name, partner.username, 'Member')
+      else coalesce(c.name, initcap(c.type))
+    end,
+    x.sender_id, coalesce(s.display_name, s.username), partner.id, x.content, x.created_at
+  from public.messages x
+  join public.conversations c on c.id = x.conversation_id
+  left join public.users s on s.id = x.sender_id
+  left join lateral (
+    select u.* from public.conv_members m join public.users u on u.id = m.user_id
+    where c.type = 'dm' and m.conversation_id = c.id and m.user_id <> auth.uid()
+  ) partner on true
+  where btrim(q) <> '' and x.content ilike public.containing(q)
+    and x.conversation_id in (select mine.conversation_id from public.my_conversations() mine)
+    and (kind is null or c.type = kind)
+    and (search_my_messages.before is null or x.created_at < search_my_messages.before)
+    and not x.view_once and not x.is_system
+    and (x.media_type is null or x.media_type not in ('call', 'location', 'contact', 'audio'))
+    and (x.expires_at is null or x.expires_at > now())
+    and not exists (select from public.message_hides h where h.user_id = auth.uid() and h.message_id = x.id)
+  order by x.created_at desc limit least(lim, 100)
+$$;
+grant execute on function public.search_my_messages(text, text, timestamptz, integer) to authenticated;
+
+create function public.search_public_chats(q text, lim integer default 20)
+returns table (
+  id uuid,
+  name text,
+  type text,
+  avatar_url text,
+  description text,
+  member_count integer,
+  needs_approval boolean,
+  is_member boolean
+)
+language sql stable security definer set search_path = '' rows 20
+as $$
+  select c.id, c.name, c.type, c.avatar_url, c.description, size.members,
+    coalesce(c.join_requires_approval, false), public.is_conv_member(c.id)
+  from public.conversations c
+  left join public.users owner on owner.id = c.created_by
+  cross join lateral (select count(*)::integer from public.conv_members m where m.conversation_id = c.id) as size (members)
+  where c.is_public and public.is_open_to_all(c) and char_length(btrim(q)) >= 2
+    and (c.name ilike public.containing(q) or c.description ilike public.containing(q))
+    and (not coalesce(owner.exclude_from_indexing, false) or public.is_conv_member(c.id))
+    and not public.banned_from(c.id, auth.uid())
+  order by c.name ilike public.containing(q) desc, size.members desc, c.created_at desc limit least(lim, 100)
+$$;
+comment on function public.search_public_chats(text, integer) is 'Groups and channels that anybody may find.';
+grant execute on function public.search_public_chats(text, integer) to authenticated;
+
+create function public.public_channels(lim integer default 50, before timestamptz default null)
+returns table (
+  id uuid,
+  name text,
+  description text,
+  created_at timestamptz,
+  subscriber_count integer,
+  is_subscribed boolean
+)
+language sql stable security definer set search_path = '' rows 50
+as $$
+  select c.id, c.name, c.description, c.created_at,
+    (select count(*)::integer from public.conv_members m where m.conversation_id = c.id), public.is_conv_member(c.id)
+  from public.conversations c
+  where c.is_public and c.type = 'channel' and public.is_open_to_all(c)
+    and (public_channels.before is null or c.created_at < public_channels.before)
+  order by c.created_at desc limit least(lim, 100)
+$$;
+comment on function public.public_channels(integer, timestamptz) is
+  'The directory, newest first. People outside a channel read nothing else of it.';
+grant execute on function public.public_channels(integer, timestamptz) to authenticated;
+
+create function public.shared_media(p_conversation uuid, p_kind text) returns setof public.messages
+language sql stable security definer set search_path = ''
+as $$
+  select m.* from public.messages m
+  where m.conversation_id = p_conversation and public.is_conv_member(p_conversation)
+    and case p_kind
+      when 'media' then m.media_type in ('image', 'video') and m.media_url is not null
+      when 'file' then m.media_type = 'file'
+      when 'voice' then m.media_type = 'audio'
+      when 'link' then m.content ~* 'https?://' and (m.media_type is null or m.media_type in ('image', 'video', 'file'))
+    end
+    and not m.view_once and not m.is_system and (m.expires_at is null or m.expires_at > now())
+    and not exists (select from public.message_hides h where h.user_id = auth.uid() and h.message_id = m.id)
+$$;
+
+create function public.shared_media_items(
+  p_conversation uuid,
+  p_kind text,
+  p_before timestamptz default null,
+  p_limit integer default 60
+) returns table (
+  id uuid,
+  created_at timestamptz,
+  sender_id uuid,
+  media_url text,
+  media_type text,
+  media_name text,
+  content text
+)
+language sql stable security definer set search_path = '' rows 60
+as $$
+  select m.id, m.created_at, m.sender_id, m.media_url, m.media_type, m.media_name, m.content
+  from public.shared_media(p_conversation, p_kind) m
+  where p_before is null or m.created_at < p_before
+  order by m.created_at desc limit least(p_limit, 200)
+$$;
+comment on function public.shared_media_items(uuid, text, timestamptz, integer) is
+  'Media, files, links or voice messages of a chat, newest first.';
+grant execute on function public.shared_media_items(uuid, text, timestamptz, integer) to authenticated;
+
+create function public.shared_media_months(p_conversation uuid, p_kind text, p_offset_min integer default 0)
+returns table (month text, items integer)
+language sql stable security definer set search_path = '' rows 12
+as $$
+  select to_char((m.created_at at time zone 'UTC') + make_interval(mins => p_offset_min), 'YYYY-MM'), count(*)::integer
+  from public.shared_media(p_conversation, p_kind) m
+  group by 1 order by 1 desc
+$$;
+comment on function public.shared_media_months(uuid, text, integer) is 'How much each month holds, in the reader''s time.';
+grant execute on function public.shared_media_months(uuid, text, integer) to authenticated;
