@@ -82,7 +82,8 @@ async function takeOver(userId: string, atStart: boolean) {
   try {
     const owner = await kv.getItem(OWNER_KEY);
     if (owner === userId) return;
-    if (owner) {
+    // Data that nobody is known to own counts as the person's only when they were here all along.
+    if (owner || !atStart) {
       if (atStart) reign++;
       await removePersonalKeys();
       if (atStart) tellListeners(userId);
