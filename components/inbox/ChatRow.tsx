@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { LiveBadge, VerifiedBadge } from '@/components/ui/Badges';
@@ -14,7 +14,7 @@ import { formatListTime } from '@/lib/time';
 import type { InboxItem } from '@/queries/conversations';
 import { GroupAvatarStack } from './GroupAvatarStack';
 import { PresenceDot } from './PresenceDot';
-import { SwipeableChat } from './SwipeableChat';
+import { SwipeableChat, type SwipeState } from './SwipeableChat';
 
 export const CHAT_ROW_HEIGHT = 72;
 export const CHAT_ROW_HEIGHT_COMPACT = 62;
@@ -104,6 +104,16 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   const mentioned = isUnread && item.hasUnreadMention;
   const members = conversation.conv_members.length;
 
+  const [swipe] = useState<SwipeState>(() => ({ dragged: false, open: false }));
+  const pressed = {
+    delayLongPress: LONG_PRESS_MS,
+    onPressIn: () => {
+      swipe.dragged = false;
+    },
+    onLongPress: () => !swipe.dragged && !swipe.open && actions.longPress(item),
+  };
+  const unlessSwiped = (act: () => void) => () => !swipe.dragged && !swipe.open && act();
+
   const openAvatar = () => {
     const partner = partnerOf(item, currentUserId)?.user_id;
     if (partner && hasRoute('(app)/user/[id]')) return router.push(`/user/${partner}` as Href);
@@ -129,26 +139,118 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
     ? `Draft: ${props.draft}`
     : `${props.senderName ? `${props.senderName}: ` : ''}${preview}`;
 
+  // The picture is a button of its own beside the row's, which leaves its place free.
   const row = (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`${spoken.join(', ')}. ${spokenLine}`}
-      accessibilityHint={a11yHint('Opens the chat. Hold for more options')}
-      aria-current={props.active || undefined}
-      delayLongPress={LONG_PRESS_MS}
-      onPress={() => actions.open(item)}
-      onLongPress={() => actions.longPress(item)}
-      android_ripple={{ color: dark ? 'rgba(255,255,255,0.08)' : 'rgba(0,0,0,0.06)' }}
-      style={[styles.row, { height, backgroundColor: background }]}
-    >
+    <View style={{ height, backgroundColor: background }}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${spoken.join(', ')}. ${spokenLine}`}
+        accessibilityHint={a11yHint('Opens the chat. Hold for more options')}
+        aria-current={props.active || undefined}
+        {...pressed}
+        onPress={unlessSwiped(() => actions.open(item))}
+        android_ripple={{ color: dark ? 'rgba(255,255,255,0.08)' : 'rgba(0,0,0,0.06)' }}
+        style={[styles.row, { paddingLeft: space.l + size + space.m }]}
+      >
+        <View style={[styles.text, { borderBottomColor: theme.divider }]}>
+          <View style={styles.line}>
+            {type === 'group' && <Ionicons name="people" size={15} color={theme.text} />}
+            {type === 'channel' && <Ionicons name="megaphone" size={14} color={theme.text} />}
+            <Text
+              numberOfLines={1}
+              maxFontSizeMultiplier={LARGEST_TEXT}
+              style={[styles.name, { color: theme.text }]}
+            >
+              {displayName}
+            </Text>
+            {props.verified && <VerifiedBadge size={15} />}
+            {props.statusEmoji && (
+              <Text accessibilityLabel="status emoji" allowFontScaling={false} style={styles.status}>
+                {props.statusEmoji}
+              </Text>
+            )}
+            {isMuted && <Ionicons name="volume-mute" size={14} color={grey} />}
+            {locked && <Ionicons name="lock-closed" size={13} color={grey} />}
+            {conversation.disappearing_after_seconds !== null && (
+              <Ionicons name="timer-outline" size={14} color={grey} />
+            )}
+            {props.labelColors !== '' &&
+              props.labelColors
+                .split('|', MOST_LABELS)
+                .map((color, index) => (
+                  <View key={index} style={[styles.label, { backgroundColor: color }]} />
+                ))}
+            <View style={styles.gap} />
+            {tick && (
+              <Ionicons
+                name={tick === 'read' ? 'checkmark-done' : 'checkmark'}
+                size={17}
+                color={accentText}
+              />
+            )}
+            {preview !== '' && (
+              <Text maxFontSizeMultiplier={LARGEST_TEXT} style={[styles.time, { color: theme.textMuted }]}>
+                {formatListTime(conversation.last_message_at)}
+              </Text>
+            )}
+          </View>
+
+          <View style={styles.line}>
+            <Text
+              numberOfLines={1}
+              maxFontSizeMultiplier={LARGEST_TEXT}
+              style={[styles.preview, { color: theme.textMuted }]}
+            >
+              {props.draft ? (
+                <>
+                  <Text style={{ color: dark ? '#F87171' : '#E53935' }}>Draft: </Text>
+                  {oneLine(props.draft)}
+                </>
+              ) : preview ? (
+                <>
+                  {props.senderName && <Text style={{ color: theme.text }}>{props.senderName}: </Text>}
+                  <Text style={MEDIA_PREVIEW.test(preview) && { color: accentText }}>{preview}</Text>
+                </>
+              ) : (
+                type === 'group' && `${members} ${members === 1 ? 'member' : 'members'}`
+              )}
+            </Text>
+            {props.reactionEmoji && (
+              <View style={[styles.pill, { backgroundColor: isMuted ? pill : palette.danger }]}>
+                <Text allowFontScaling={false} style={styles.reaction}>
+                  {props.reactionEmoji.startsWith('custom:') ? '✨' : props.reactionEmoji}
+                </Text>
+              </View>
+            )}
+            {mentioned && (
+              <View style={[styles.pill, { backgroundColor: pill }]}>
+                <Text allowFontScaling={false} style={[styles.count, pillText]}>
+                  @
+                </Text>
+              </View>
+            )}
+            {isUnread && (unreadCount > 0 || !mentioned) && (
+              <View style={[styles.pill, { backgroundColor: pill }]}>
+                {unreadCount > 0 && (
+                  <Text allowFontScaling={false} style={[styles.count, pillText]}>
+                    {unreadCount > 999 ? '999+' : unreadCount}
+                  </Text>
+                )}
+              </View>
+            )}
+            {isPinned && !isUnread && (
+              <Ionicons accessibilityLabel="Pinned" name="pin" size={16} color={grey} style={styles.pin} />
+            )}
+          </View>
+        </View>
+      </Pressable>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={type === 'dm' ? `${displayName}'s profile` : `${displayName} info`}
         hitSlop={touch(4)}
-        delayLongPress={LONG_PRESS_MS}
-        onPress={openAvatar}
-        onLongPress={() => actions.longPress(item)}
-        style={{ width: size, height: size }}
+        {...pressed}
+        onPress={unlessSwiped(openAvatar)}
+        style={[styles.avatar, { width: size, height: size, top: (height - size) / 2 }]}
       >
         <ChatAvatar {...props} size={size} />
         {type === 'dm' ? (
@@ -157,93 +259,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
           props.live && <LiveBadge kind={props.live} border={background} />
         )}
       </Pressable>
-
-      <View style={[styles.text, { borderBottomColor: theme.divider }]}>
-        <View style={styles.line}>
-          {type === 'group' && <Ionicons name="people" size={15} color={theme.text} />}
-          {type === 'channel' && <Ionicons name="megaphone" size={14} color={theme.text} />}
-          <Text
-            numberOfLines={1}
-            maxFontSizeMultiplier={LARGEST_TEXT}
-            style={[styles.name, { color: theme.text }]}
-          >
-            {displayName}
-          </Text>
-          {props.verified && <VerifiedBadge size={15} />}
-          {props.statusEmoji && (
-            <Text accessibilityLabel="status emoji" allowFontScaling={false} style={styles.status}>
-              {props.statusEmoji}
-            </Text>
-          )}
-          {isMuted && <Ionicons name="volume-mute" size={14} color={grey} />}
-          {locked && <Ionicons name="lock-closed" size={13} color={grey} />}
-          {conversation.disappearing_after_seconds !== null && (
-            <Ionicons name="timer-outline" size={14} color={grey} />
-          )}
-          {props.labelColors !== '' &&
-            props.labelColors
-              .split('|', MOST_LABELS)
-              .map((color, index) => <View key={index} style={[styles.label, { backgroundColor: color }]} />)}
-          <View style={styles.gap} />
-          {tick && (
-            <Ionicons name={tick === 'read' ? 'checkmark-done' : 'checkmark'} size={17} color={accentText} />
-          )}
-          {preview !== '' && (
-            <Text maxFontSizeMultiplier={LARGEST_TEXT} style={[styles.time, { color: theme.textMuted }]}>
-              {formatListTime(conversation.last_message_at)}
-            </Text>
-          )}
-        </View>
-
-        <View style={styles.line}>
-          <Text
-            numberOfLines={1}
-            maxFontSizeMultiplier={LARGEST_TEXT}
-            style={[styles.preview, { color: theme.textMuted }]}
-          >
-            {props.draft ? (
-              <>
-                <Text style={{ color: dark ? '#F87171' : '#E53935' }}>Draft: </Text>
-                {oneLine(props.draft)}
-              </>
-            ) : preview ? (
-              <>
-                {props.senderName && <Text style={{ color: theme.text }}>{props.senderName}: </Text>}
-                <Text style={MEDIA_PREVIEW.test(preview) && { color: accentText }}>{preview}</Text>
-              </>
-            ) : (
-              type === 'group' && `${members} ${members === 1 ? 'member' : 'members'}`
-            )}
-          </Text>
-          {props.reactionEmoji && (
-            <View style={[styles.pill, { backgroundColor: isMuted ? pill : palette.danger }]}>
-              <Text allowFontScaling={false} style={styles.reaction}>
-                {props.reactionEmoji.startsWith('custom:') ? '✨' : props.reactionEmoji}
-              </Text>
-            </View>
-          )}
-          {mentioned && (
-            <View style={[styles.pill, { backgroundColor: pill }]}>
-              <Text allowFontScaling={false} style={[styles.count, pillText]}>
-                @
-              </Text>
-            </View>
-          )}
-          {isUnread && (unreadCount > 0 || !mentioned) && (
-            <View style={[styles.pill, { backgroundColor: pill }]}>
-              {unreadCount > 0 && (
-                <Text allowFontScaling={false} style={[styles.count, pillText]}>
-                  {unreadCount > 999 ? '999+' : unreadCount}
-                </Text>
-              )}
-            </View>
-          )}
-          {isPinned && !isUnread && (
-            <Ionicons accessibilityLabel="Pinned" name="pin" size={16} color={grey} style={styles.pin} />
-          )}
-        </View>
-      </View>
-    </Pressable>
+    </View>
   );
 
   if (type === 'saved' || (props.swipeLeft === 'none' && props.swipeRight === 'none')) return row;
@@ -254,6 +270,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
       right={props.swipeRight}
       actions={actions}
       height={height}
+      swipe={swipe}
     >
       {row}
     </SwipeableChat>
@@ -289,18 +306,10 @@ function IconAvatar(props: { icon: IconName; size: number; share: number; color:
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.m,
-    paddingLeft: space.l,
-    overflow: 'hidden',
-    userSelect: 'none',
-  },
+  row: { flex: 1, overflow: 'hidden', userSelect: 'none' },
+  avatar: { position: 'absolute', left: space.l },
   text: {
     flex: 1,
-    minWidth: 0,
-    alignSelf: 'stretch',
     justifyContent: 'center',
     gap: 3,
     paddingRight: space.l,

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
-import { theme } from '@/lib/theme';
+import { radius, useTheme } from '@/lib/theme';
 import type { ConversationMember } from '@/queries/conversations';
 
 const FIRST = '#10B981';
@@ -13,6 +13,7 @@ export function GroupAvatarStack(props: {
   size?: number;
 }) {
   const { members, currentUserId, size = 52 } = props;
+  const { surface } = useTheme();
   const [first, second] = [
     ...members.filter((member) => member.user_id !== currentUserId),
     ...members.filter((member) => member.user_id === currentUserId),
@@ -30,7 +31,7 @@ export function GroupAvatarStack(props: {
   return (
     <View style={{ width: size, height: size }}>
       {face(first, part, FIRST)}
-      <View style={styles.second}>{face(second, part - 4, SECOND)}</View>
+      <View style={[styles.second, { borderColor: surface }]}>{face(second, part - 4, SECOND)}</View>
     </View>
   );
 }
@@ -41,7 +42,6 @@ const styles = StyleSheet.create({
     right: 0,
     bottom: 0,
     borderWidth: 2,
-    borderColor: theme.white,
-    borderRadius: 999,
+    borderRadius: radius.full,
   },
 });

@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type ReactNode, useRef, useState } from 'react';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { type ReactNode, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import Swipeable, { type SwipeableMethods } from 'react-native-gesture-handler/ReanimatedSwipeable';
 import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 import type { ChatSwipeKind } from '@/lib/chatSwipe';
@@ -9,6 +9,7 @@ import type { InboxItem } from '@/queries/conversations';
 import type { ChatRowActions, ChatSwipeButton } from './ChatRow';
 
 const BUTTON_WIDTH = 80;
+const CLOSING_MS = 250;
 
 interface SwipeableChatProps {
   item: InboxItem;
@@ -17,26 +18,38 @@ interface SwipeableChatProps {
   right: ChatSwipeKind;
   actions: ChatRowActions;
   height: number;
+  /** Says while the finger's way is a swipe, or the row stands open: then a press isn't meant for the chat. */
+  swipe: SwipeState;
   children: ReactNode;
 }
 
+/** Shared by the row and its wrapper without drawing either anew. */
+export interface SwipeState {
+  dragged: boolean;
+  open: boolean;
+}
+
 /** A row with a button behind each of its ends. */
-export function SwipeableChat({ item, left, right, actions, height, children }: SwipeableChatProps) {
+export function SwipeableChat(props: SwipeableChatProps) {
+  const { item, left, right, actions, height, swipe, children } = props;
   const { id } = item.conversation;
+  // Behind a closed row there is only room for the button: nothing to draw, or for a screen reader to find.
+  const [isOpen, setOpen] = useState(false);
   // The list hands a row that left the screen on to another chat, which must not start out open.
-  const wasOpened = useRef(false);
   const [shown, setShown] = useState({ id, round: 0 });
   if (shown.id !== id) {
-    setShown({ id, round: shown.round + (wasOpened.current ? 1 : 0) });
-    wasOpened.current = false;
+    setShown({ id, round: shown.round + (isOpen ? 1 : 0) });
+    if (isOpen) setOpen(false);
+    swipe.open = false;
   }
 
   const side = (kind: ChatSwipeKind) =>
     kind === 'none'
       ? undefined
       : (_: SharedValue<number>, translation: SharedValue<number>, row: SwipeableMethods) => {
-          const button = actions.swipeButton(kind, item);
-          return button && <SwipeButton {...button} {...{ height, translation, row }} />;
+          const button = isOpen && actions.swipeButton(kind, item);
+          if (!button) return <View style={styles.button} />;
+          return <SwipeButton {...button} {...{ height, translation, row }} />;
         };
 
   return (
@@ -47,8 +60,19 @@ export function SwipeableChat({ item, left, right, actions, height, children }: 
       rightThreshold={50}
       overshootLeft={false}
       overshootRight={false}
+      onSwipeableOpenStartDrag={() => {
+        swipe.dragged = true;
+        setOpen(true);
+      }}
+      onSwipeableCloseStartDrag={() => {
+        swipe.dragged = true;
+      }}
       onSwipeableWillOpen={() => {
-        wasOpened.current = true;
+        swipe.open = true;
+      }}
+      onSwipeableClose={() => {
+        swipe.open = false;
+        setOpen(false);
       }}
       renderLeftActions={side(right)}
       renderRightActions={side(left)}
@@ -71,7 +95,8 @@ function SwipeButton(
       accessibilityLabel={label}
       onPress={() => {
         row.close();
-        onPress();
+        // What it does may take the row away, which must have closed by then.
+        setTimeout(onPress, CLOSING_MS);
       }}
       style={[styles.button, { height, backgroundColor: color }]}
     >
