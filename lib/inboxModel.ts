@@ -60,8 +60,7 @@ export function countMessage(states: ListStates, { message, counts }: Arrival): 
 
 /** Brings a message to its chat's row. The same list when there is none, or when the row is as new already. */
 export function takeMessage(rows: InboxItem[], { message, counts }: Arrival): InboxItem[] {
-  const at = rows.findIndex((row) => row.conversation.id === message.conversation_id);
-  const row = rows[at];
+  const row = rows.find(({ conversation }) => conversation.id === message.conversation_id);
   if (!row) return rows;
   const { last_message_at: newest } = row.conversation;
   if (newest && message.created_at <= newest) return rows;
@@ -75,9 +74,10 @@ export function takeMessage(rows: InboxItem[], { message, counts }: Arrival): In
       last_message_sender_id: message.sender_id,
     },
   };
-  const others = rows.toSpliced(at, 1);
-  const place = others.findIndex((other) => compareRows(moved, other) <= 0);
-  return others.toSpliced(place < 0 ? others.length : place, 0, moved);
+  const next = rows.filter((other) => other !== row);
+  const place = next.findIndex((other) => compareRows(moved, other) <= 0);
+  next.splice(place < 0 ? next.length : place, 0, moved);
+  return next;
 }
 
 /**
