@@ -13,14 +13,13 @@ import { PollBubble } from '@/components/polls/PollBubble';
 import { Avatar } from '@/components/ui/Avatar';
 import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
-import { mediaWidth } from '@/lib/mediaWidth';
 import { senderColor } from '@/lib/senderColor';
 import { serverToLocal } from '@/lib/serverClock';
 import { decodeSharedContact } from '@/lib/sharedContent';
 import { theme as palette, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
 import type { MessageRow } from '@/queries/messages';
-import { BubbleVisual } from './bubble/BubbleMedia';
+import { BubbleVisual, visualWidth } from './bubble/BubbleMedia';
 import { ForwardNote } from './bubble/ForwardNote';
 import { Quote } from './bubble/Quote';
 import { SystemPill } from './bubble/SystemPill';
@@ -165,7 +164,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         styles.text,
         size,
         { color: isMine ? palette.white : theme.text },
-        isVisual && { maxWidth: mediaWidth(), paddingTop: 6 },
+        isVisual && { paddingTop: 6 },
         !!sender && { paddingTop: 2 },
       ]}
       trailing={meta === 'inline' ? <MetaSpacer info={info} /> : undefined}
@@ -215,6 +214,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             meta !== 'bare' && { backgroundColor: fill },
             meta !== 'bare' && !dark && styles.shadow,
             corners,
+            isVisual && { width: visualWidth() },
           ]}
         >
           {!!sender && (

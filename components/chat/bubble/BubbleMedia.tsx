@@ -10,6 +10,9 @@ import type { MessageRow } from '@/queries/messages';
 /** The bubble shows a little around a picture. */
 const EDGE = 3;
 
+/** A long name or caption doesn't make the bubble wider than its picture. */
+export const visualWidth = () => mediaWidth() + 2 * EDGE;
+
 interface VisualProps {
   message: MessageRow;
   kind: 'photo' | 'video';
