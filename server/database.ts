@@ -31,6 +31,7 @@ export interface Claims {
 
 export interface Queries {
   /** Runs one statement. Values go in as `$1`, `$2`, …; timestamps come back as the hosted service writes them. */
+  // biome-ignore lint/suspicious/noExplicitAny: whoever needs a row's type names it; fixtures don't
   query<Row = Record<string, any>>(text: string, values?: unknown[]): Promise<Row[]>;
 }
 
@@ -239,10 +240,10 @@ async function openPostgres(url: string): Promise<Database> {
   const server = connection.driver;
   const queriesOf = (sql: { unsafe: typeof server.unsafe }): Queries => ({
     query: async <Row>(text: string, values?: unknown[]) =>
-      [...(await sql.unsafe(text, values as any))] as unknown as Row[],
+      [...(await sql.unsafe(text, values as never[]))] as unknown as Row[],
   });
-  const transaction: Database['transaction'] = (run) =>
-    server.begin((sql) => run(queriesOf(sql as any))) as Promise<any>;
+  const transaction = async <T>(run: (queries: Queries) => Promise<T>): Promise<T> =>
+    (await server.begin((sql) => run(queriesOf(sql as unknown as typeof server)))) as T;
   return {
     connection,
     ...queriesOf(server),
@@ -312,11 +313,20 @@ export const schemaHash = (): string =>
 /** The database was made from migrations that have been edited since, so it lacks what they say now. */
 export class EditedMigrations extends Error {}
 
+interface DatabaseError {
+  message: string;
+  position?: string | number;
+  detail?: string;
+  hint?: string;
+  where?: string;
+}
+
 /** Runs a script as a whole or not at all. A failure says where in the file, with the lines around it. */
 async function applyScript(database: Database, file: string, script: string, record = ''): Promise<void> {
   try {
     await database.exec(`begin;${script}\n;${record}; commit`);
-  } catch (error: any) {
+  } catch (caught) {
+    const error = caught as DatabaseError;
     await database.exec('rollback');
     const position = Number(error.position) - 'begin;'.length || (await failingStatement(database, script));
     const at = script.slice(0, position - 1).split('\n').length;

@@ -27,8 +27,10 @@ beforeAll(async () => {
   await backend.database.connection.clearSchemaCache();
 });
 
+// biome-ignore-start lint/suspicious/noExplicitAny: the app's types don't know these tables
 const from = (table: string, client = anna.client) => client.from(table as 'users') as any;
 const rpc = (name: string, values: object) => (anna.client.rpc as any)(name, values);
+// biome-ignore-end lint/suspicious/noExplicitAny: as above
 const raw = (path: string, init: RequestInit = {}, token?: string) =>
   fetch(`${url}/rest/v1/${path}`, {
     ...init,
