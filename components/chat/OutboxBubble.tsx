@@ -1,38 +1,47 @@
-import { Ionicons } from '@expo/vector-icons';
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { touch } from '@/lib/a11y';
-import { useOnline } from '@/lib/connectivity';
 import { discardOutbox, type OutboxItem, retryOutbox } from '@/lib/outbox';
-import { theme as palette, useTheme } from '@/lib/theme';
+import { theme as palette, type, useTheme } from '@/lib/theme';
+
+/** Most texts are gone before anybody could read that they wait. */
+const SAYS_SO_AFTER_MS = 1000;
 
 /** A text that is still on its way, or was refused and waits for its author. */
 export function OutboxBubble({ item }: { item: OutboxItem }) {
   const theme = useTheme();
-  const online = useOnline();
+  const [waits, setWaits] = useState(false);
   const failed = item.status === 'failed';
+
+  // The list hands a row on to another text.
+  useEffect(() => {
+    setWaits(false);
+    const timer = setTimeout(() => setWaits(true), SAYS_SO_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [item.id]);
+
   return (
     <View style={styles.line}>
-      <View style={[styles.bubble, { backgroundColor: palette.purple }, !failed && styles.waiting]}>
+      <View style={[styles.bubble, failed ? styles.failed : styles.waiting]}>
         <Text style={styles.text}>{item.content}</Text>
       </View>
-      <View style={styles.state}>
-        {failed ? (
-          <>
-            <Text style={[styles.note, { color: theme.danger }]} numberOfLines={2}>
-              {item.error || 'Not sent'}
-            </Text>
-            <Action label="Retry" onPress={() => retryOutbox(item.id)} color={theme.purple} />
-            <Action label="Delete" onPress={() => discardOutbox(item.id)} color={theme.danger} />
-          </>
-        ) : (
-          <>
-            <Ionicons name="time-outline" size={12} color={theme.textMuted} />
-            <Text style={[styles.note, { color: theme.textMuted }]}>
-              {online ? 'Sending…' : 'Waiting for connection'}
-            </Text>
-          </>
+      <View style={styles.state} accessibilityLiveRegion="polite">
+        <Ionicons
+          name={failed ? 'alert-circle' : 'time-outline'}
+          size={13}
+          color={failed ? theme.danger : theme.textMuted}
+        />
+        {failed && <Text style={[type.caption, { color: theme.danger }]}>Not sent</Text>}
+        {!failed && waits && (
+          <Text style={[type.caption, { color: theme.textMuted }]}>Waiting for network…</Text>
         )}
+        {failed && <Action label="Retry" onPress={() => retryOutbox(item.id)} color={theme.purple} />}
+        {failed && <Action label="Delete" onPress={() => discardOutbox(item.id)} color={theme.danger} />}
       </View>
+      {failed && !!item.error && (
+        <Text style={[type.caption, styles.reason, { color: theme.textMuted }]}>{item.error}</Text>
+      )}
     </View>
   );
 }
@@ -48,9 +57,10 @@ function Action({ label, color, onPress }: { label: string; color: string; onPre
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end', paddingHorizontal: 6, marginBottom: 8 },
   bubble: { maxWidth: '78%', borderRadius: 16, paddingHorizontal: 12, paddingVertical: 8 },
-  waiting: { opacity: 0.7 },
-  text: { color: '#FFFFFF', fontSize: 15, lineHeight: 21 },
-  state: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 3, marginRight: 4 },
-  note: { fontSize: 11.5, flexShrink: 1 },
-  action: { fontSize: 12.5, fontWeight: '700' },
+  waiting: { backgroundColor: palette.purple, opacity: 0.75 },
+  failed: { backgroundColor: '#B91C1C' },
+  text: { ...type.body, color: palette.white },
+  state: { flexDirection: 'row', alignItems: 'center', gap: 5, marginTop: 3, marginRight: 4 },
+  action: { ...type.small, fontWeight: '700', marginLeft: 8 },
+  reason: { maxWidth: '78%', textAlign: 'right', marginRight: 4 },
 });

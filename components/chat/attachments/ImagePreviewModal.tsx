@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { GrowingInput } from '@/components/ui/GrowingInput';
 import { useOnTop } from '@/components/ui/useOnTop';
 import { a11yHint, touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -164,13 +165,12 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
           </View>
         )}
         <View style={styles.row}>
-          <TextInput
+          <GrowingInput
             value={caption}
             onChangeText={setCaption}
             placeholder="Add a caption…"
             placeholderTextColor="#9CA3AF"
             maxLength={1000}
-            multiline
             accessibilityLabel="Caption"
             style={[styles.field, styles.caption]}
           />

@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, useState } from 'react';
-import { Platform, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
+import { Platform, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { GrowingInput } from '@/components/ui/GrowingInput';
 import { type, useTheme } from '@/lib/theme';
 
 const LONGEST = 2000;
@@ -22,7 +23,6 @@ export function MessageField({
 }) {
   const theme = useTheme();
   const [focused, setFocused] = useState(false);
-  const isWeb = Platform.OS === 'web';
 
   const onKeyPress = (event: {
     nativeEvent: { key: string; shiftKey?: boolean; isComposing?: boolean };
@@ -41,29 +41,20 @@ export function MessageField({
         { backgroundColor: theme.surfaceMuted, borderColor: focused ? `${theme.purple}66` : theme.divider },
       ]}
     >
-      <View style={styles.place}>
-        {/* A browser's field doesn't grow by itself: the same text behind it gives it its height. */}
-        {isWeb && (
-          <Text aria-hidden style={[styles.text, styles.measure]}>
-            {`${value}\u200B`}
-          </Text>
-        )}
-        <TextInput
-          ref={ref}
-          value={value}
-          onChangeText={onChange}
-          onKeyPress={isWeb ? (onKeyPress as never) : undefined}
-          onFocus={() => setFocused(true)}
-          onBlur={() => setFocused(false)}
-          placeholder="Message…"
-          placeholderTextColor={theme.textMuted}
-          selectionColor={theme.purple}
-          maxLength={LONGEST}
-          multiline
-          accessibilityLabel="Message"
-          style={[styles.text, styles.input, isWeb && styles.webInput, { color: theme.text }]}
-        />
-      </View>
+      <GrowingInput
+        ref={ref}
+        value={value}
+        onChangeText={onChange}
+        onKeyPress={Platform.OS === 'web' ? (onKeyPress as never) : undefined}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        placeholder="Message…"
+        placeholderTextColor={theme.textMuted}
+        selectionColor={theme.purple}
+        maxLength={LONGEST}
+        accessibilityLabel="Message"
+        style={[styles.input, { color: theme.text }]}
+      />
       {children}
     </View>
   );
@@ -79,10 +70,14 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     overflow: 'hidden',
   },
-  place: { flex: 1, minWidth: 0 },
-  text: { ...type.body, fontSize: 16, paddingHorizontal: 15, paddingVertical: 9 },
-  measure: { maxHeight: 150, minHeight: 40, opacity: 0, overflow: 'hidden', pointerEvents: 'none' },
-  input: { minHeight: 40, maxHeight: 150 },
-  // The box shows the focus, so the browser's own ring inside it is left out. Its width counts only for a solid one.
-  webInput: { ...StyleSheet.absoluteFill, outlineStyle: 'solid', outlineWidth: 0 },
+  input: {
+    ...type.body,
+    fontSize: 16,
+    flex: 1,
+    minWidth: 0,
+    minHeight: 40,
+    maxHeight: 150,
+    paddingHorizontal: 15,
+    paddingVertical: 9,
+  },
 });
