@@ -1,0 +1,48 @@
+import { Ionicons } from '@expo/vector-icons';
+import { StyleSheet, View } from 'react-native';
+import { Avatar } from '@/components/ui/Avatar';
+import { VerifiedBadge } from '@/components/ui/Badges';
+import { Row } from '@/components/ui/Row';
+import { useTheme } from '@/lib/theme';
+import type { UserBrief } from '@/queries/people';
+import { nameOf } from './usePeopleSearch';
+
+/** A found person; `picked` shows a check on the picture. */
+export function PersonRow(props: { person: UserBrief; picked?: boolean; onPress: () => void }) {
+  const { person, picked, onPress } = props;
+  const theme = useTheme();
+  return (
+    <Row
+      title={nameOf(person)}
+      subtitle={person.display_name && person.username ? `@${person.username}` : undefined}
+      leading={
+        <View>
+          <Avatar url={person.avatar_url} name={nameOf(person)} size={46} />
+          {picked && (
+            <View style={[styles.check, { borderColor: theme.surface }]}>
+              <Ionicons name="checkmark" size={12} color="#FFFFFF" />
+            </View>
+          )}
+        </View>
+      }
+      accessory={person.verified ? <VerifiedBadge /> : undefined}
+      accessibilityLabel={picked ? `${nameOf(person)}, selected` : undefined}
+      onPress={onPress}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  check: {
+    position: 'absolute',
+    right: -2,
+    bottom: -2,
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    borderWidth: 2,
+    backgroundColor: '#10B981',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,40 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useLatest } from '@/lib/latest';
+import { searchUsers, type UserBrief } from '@/queries/people';
+
+const SHORTEST = 2;
+
+/** People by name as it is typed. Only the answer to the newest text shows. */
+export function usePeopleSearch(pauseMs = 0) {
+  const requests = useLatest();
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const [text, setText] = useState('');
+  const [people, setPeople] = useState<UserBrief[]>([]);
+  const [searching, setSearching] = useState(false);
+
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const search = useCallback(
+    (next: string) => {
+      setText(next);
+      clearTimeout(timer.current);
+      const isLatest = requests.start();
+      const query = next.trim();
+      setSearching(query.length >= SHORTEST);
+      if (query.length < SHORTEST) return setPeople([]);
+      timer.current = setTimeout(async () => {
+        const { data } = await searchUsers(query);
+        if (!isLatest()) return;
+        setPeople(data ?? []);
+        setSearching(false);
+      }, pauseMs);
+    },
+    [pauseMs, requests],
+  );
+
+  const foundNobody = !people.length && !searching && text.length >= SHORTEST;
+  return { text, search, people, foundNobody };
+}
+
+export const nameOf = (person: Pick<UserBrief, 'display_name' | 'username'>): string =>
+  person.display_name || person.username || 'Member';

@@ -1,0 +1,87 @@
+import { Ionicons } from '@expo/vector-icons';
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/components/ui/Button';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { TextField } from '@/components/ui/TextField';
+import { showAlert } from '@/lib/alerts';
+import { getCurrentUser } from '@/lib/session';
+import { space, useTheme } from '@/lib/theme';
+import { createChannel } from '@/queries/conversations';
+
+export default function NewChannelScreen() {
+  const router = useRouter();
+  const theme = useTheme();
+  const [name, setName] = useState('');
+  const [description, setDescription] = useState('');
+  const [isPublic, setPublic] = useState(true);
+  const [creating, setCreating] = useState(false);
+
+  const handleCreate = async () => {
+    const title = name.trim();
+    if (!title) return showAlert('Name required', 'Give your channel a name.');
+    const { data: current } = await getCurrentUser();
+    if (!current.user || creating) return;
+    setCreating(true);
+    const { data, error } = await createChannel(current.user.id, title, description, isPublic);
+    setCreating(false);
+    if (error || !data) return showAlert('Error', error?.message || 'Could not create channel');
+    router.replace({
+      pathname: '/(app)/chat/[id]',
+      params: { id: data.id, title, convType: 'channel' },
+    } as never);
+  };
+
+  return (
+    <Screen scroll padded>
+      <View style={styles.head}>
+        <View style={[styles.circle, { backgroundColor: theme.purple }]}>
+          <Ionicons name="megaphone" size={28} color="#FFFFFF" />
+        </View>
+        <Text style={[styles.line, { color: theme.textMuted }]}>Broadcast to unlimited subscribers</Text>
+      </View>
+      <View style={styles.fields}>
+        <TextField
+          label="Channel name"
+          value={name}
+          onChangeText={setName}
+          placeholder="e.g. Vantiro Updates"
+          maxLength={60}
+          autoFocus
+        />
+        <TextField
+          label="Description"
+          value={description}
+          onChangeText={setDescription}
+          placeholder="What's this channel about?"
+          maxLength={300}
+          multiline
+        />
+        <Row
+          title="Public channel"
+          subtitle={
+            isPublic ? 'Anyone can find and subscribe to this channel' : 'Only people you invite can join'
+          }
+          on={isPublic}
+          onChange={setPublic}
+          style={styles.row}
+        />
+        <Button
+          label={creating ? 'Creating…' : 'Create channel'}
+          disabled={creating || !name.trim()}
+          onPress={handleCreate}
+        />
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: space.m, paddingVertical: space.xl },
+  circle: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
+  line: { fontSize: 15 },
+  fields: { gap: space.l },
+  row: { paddingHorizontal: 0 },
+});

@@ -1,0 +1,93 @@
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { FlatList } from 'react-native';
+import { PersonRow } from '@/components/newchat/PersonRow';
+import { nameOf, usePeopleSearch } from '@/components/newchat/usePeopleSearch';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { TextField } from '@/components/ui/TextField';
+import { showAlert } from '@/lib/alerts';
+import { hasRoute } from '@/lib/routeTable';
+import { getCurrentUser } from '@/lib/session';
+import { space } from '@/lib/theme';
+import { findExistingDM, getOrCreateDM } from '@/queries/conversations';
+import { getUserById, type UserBrief } from '@/queries/people';
+
+const PAUSE_MS = 250;
+const FAILED = 'Could not open chat';
+const REFUSED = 'Cannot send message';
+
+/** Opens a direct chat with somebody who is found by name. */
+export default function NewDMScreen() {
+  const router = useRouter();
+  const { text, search, people, foundNobody } = usePeopleSearch(PAUSE_MS);
+  const [busy, setBusy] = useState(false);
+
+  const open = (id: string, person: UserBrief) =>
+    router.replace({
+      pathname: '/(app)/chat/[id]',
+      params: { id, title: person.display_name || person.username || 'Chat', otherUserId: person.id },
+    } as never);
+
+  async function choose(person: UserBrief) {
+    const { data } = await getCurrentUser();
+    const me = data.user?.id;
+    if (!me) return;
+    if (person.id === me) return showAlert('', "That's you!");
+    const { data: row } = await getUserById(person.id);
+    if (!row) return showAlert('Error', FAILED);
+    if (row.who_can_message === 'nobody')
+      return showAlert(REFUSED, `${nameOf(person)} isn't accepting new messages.`);
+    if (row.who_can_message === 'contacts_only') {
+      const existing = await findExistingDM(me, person.id);
+      return existing
+        ? open(existing, person)
+        : showAlert(REFUSED, `${nameOf(person)} only accepts messages from existing contacts.`);
+    }
+    const { id, error } = await getOrCreateDM(person.id);
+    if (!id || error) return showAlert('Error', error?.message || FAILED);
+    open(id, person);
+  }
+
+  const handleSelectUser = async (person: UserBrief) => {
+    if (busy) return;
+    setBusy(true);
+    await choose(person).catch(() => showAlert('Error', FAILED));
+    setBusy(false);
+  };
+
+  return (
+    <Screen>
+      {hasRoute('(app)/discover') && (
+        <Row
+          icon="people-outline"
+          title="Find contacts on Vantiro"
+          onPress={() => router.push('/(app)/discover' as never)}
+        />
+      )}
+      <TextField
+        icon="search"
+        value={text}
+        onChangeText={search}
+        placeholder="Search by name or username…"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoFocus
+        clearable
+        style={{ margin: space.l }}
+      />
+      <FlatList
+        data={people}
+        keyExtractor={(person) => person.id}
+        keyboardShouldPersistTaps="handled"
+        renderItem={({ item }) => <PersonRow person={item} onPress={() => handleSelectUser(item)} />}
+        ListEmptyComponent={
+          foundNobody ? (
+            <EmptyState icon="search-outline" title={`No users found for "${text}"`} />
+          ) : undefined
+        }
+      />
+    </Screen>
+  );
+}
