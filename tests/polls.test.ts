@@ -15,15 +15,13 @@ const chat = await (async () => {
     .insert({ type: 'group', name: 'Dinner' })
     .select('id')
     .single();
-  await anna.client
-    .from('conv_members')
-    .insert(
-      [anna, ben, cleo].map((who) => ({
-        conversation_id: data!.id,
-        user_id: who.id,
-        role: who === anna ? 'admin' : 'member',
-      })),
-    );
+  await anna.client.from('conv_members').insert(
+    [anna, ben, cleo].map((who) => ({
+      conversation_id: data!.id,
+      user_id: who.id,
+      role: who === anna ? 'admin' : 'member',
+    })),
+  );
   return data!.id;
 })();
 

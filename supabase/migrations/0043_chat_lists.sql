@@ -216,8 +216,12 @@ language sql immutable set search_path = ''
 as $$ select '%' || regexp_replace(btrim(words), '([\\%_])', '\\\1', 'g') || '%' $$;
 comment on function public.containing(text) is 'The pattern of a text typed by a person, none of its signs a wildcard.';
 
-create function public.search_my_messages(q text, kind text default null, before timestamptz default null, lim integer default 30)
-returns table (
+create function public.search_my_messages(
+  q text,
+  kind text default null,
+  before timestamptz default null,
+  lim integer default 30
+) returns table (
   id uuid,
   conversation_id uuid,
   conv_type text,

@@ -130,7 +130,9 @@ create table public.recurring_reminders (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
-  rrule text not null check (rrule ~ '^FREQ=(DAILY|WEEKLY|MONTHLY)(;BYDAY=(MO|TU|WE|TH|FR|SA|SU)(,(MO|TU|WE|TH|FR|SA|SU))*)?$'),
+  rrule text not null check (
+    rrule ~ '^FREQ=(DAILY|WEEKLY|MONTHLY)(;BYDAY=(MO|TU|WE|TH|FR|SA|SU)(,(MO|TU|WE|TH|FR|SA|SU))*)?$'
+  ),
   tz text not null default 'UTC',
   anchor_at timestamptz,
   next_fire_at timestamptz,
@@ -389,7 +391,9 @@ begin
   if cardinality(chosen) > 1 and not poll.allow_multi then
     raise exception 'Choose one option.' using errcode = 'check_violation';
   end if;
-  if cardinality(chosen) <> (select count(*) from public.poll_options o where o.poll_id = p_poll_id and o.id = any (chosen)) then
+  if cardinality(chosen) <> (
+    select count(*) from public.poll_options o where o.poll_id = p_poll_id and o.id = any (chosen)
+  ) then
     raise exception 'This option is gone.' using errcode = 'check_violation';
   end if;
   if before <@ chosen and chosen <@ before then
@@ -582,7 +586,8 @@ as $$
 declare
   -- Counted on the wall clock of the zone: nine o'clock stays nine o'clock when summer time begins.
   first_time timestamp := anchor at time zone public.time_zone(zone);
-  step interval := case every when 'daily' then interval '1 day' when 'weekly' then interval '7 days' else interval '1 month' end;
+  step interval := case every
+    when 'daily' then interval '1 day' when 'weekly' then interval '7 days' else interval '1 month' end;
   -- Begins shortly before now instead of at the anchor, which may be years back.
   times integer := greatest(1, case every
     when 'monthly' then extract(days from now() - anchor) / 31
@@ -643,7 +648,8 @@ begin
   -- Rows that another call holds are being sent by it.
   for due in
     select * from public.scheduled_messages s
-    where s.scheduled_for <= now() and s.hold_reason is null and (send_due_messages.sender is null or s.sender_id = send_due_messages.sender)
+    where s.scheduled_for <= now() and s.hold_reason is null
+      and (send_due_messages.sender is null or s.sender_id = send_due_messages.sender)
     order by s.scheduled_for, s.id for update skip locked
   loop
     refusal := public.post_refusal(due.conversation_id, due.sender_id);
@@ -667,7 +673,8 @@ begin
           delete from public.scheduled_messages where id = due.id;
         else
           update public.scheduled_messages
-            set scheduled_for = public.next_repeat(coalesce(due.repeat_anchor, due.scheduled_for), due.repeat, due.repeat_tz)
+            set scheduled_for =
+              public.next_repeat(coalesce(due.repeat_anchor, due.scheduled_for), due.repeat, due.repeat_tz)
             where id = due.id;
         end if;
         sent := sent + 1;
