@@ -19,8 +19,8 @@ vi.mock('@/queries/arrivals', () => ({
   getChat: async () => ({ type: 'dm', name: null }),
   haveIWritten: async () => backend.wrote,
   isPrioritySender: async () => backend.priority,
+  isSnoozed: async () => backend.snoozed,
 }));
-vi.mock('@/queries/reminders', () => ({ isSnoozed: async () => backend.snoozed }));
 
 const { messageAlert } = await import('./messageAlert');
 

@@ -1,7 +1,13 @@
 import { type Arrival, describeMessage, isMuted, isQuietTime, judgeWords } from '@/lib/bannerRules';
 import type { UserPrefs } from '@/lib/userPrefs';
-import { getChat, getMutedUntil, getPerson, haveIWritten, isPrioritySender } from '@/queries/arrivals';
-import { isSnoozed } from '@/queries/reminders';
+import {
+  getChat,
+  getMutedUntil,
+  getPerson,
+  haveIWritten,
+  isPrioritySender,
+  isSnoozed,
+} from '@/queries/arrivals';
 
 export type MessageAlert = {
   conversationId: string;

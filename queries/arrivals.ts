@@ -1,5 +1,7 @@
 import type { Arrival, Chat, Person } from '@/lib/bannerRules';
+import { briefly } from '@/lib/briefly';
 import { freshChannel, supabase } from '@/lib/supabase';
+import { isSnoozed as readSnooze } from '@/queries/reminders';
 
 // What the in-app banner hears and asks. Every read that fails gives nothing, and then nothing is shown.
 
@@ -42,30 +44,34 @@ export function subscribeToLiveStarts(
 }
 
 /** Until when I muted the chat; `undefined` when I'm no member, or when it can't be read. */
-export async function getMutedUntil(me: string, conversationId: string): Promise<string | null | undefined> {
-  const { data } = await supabase
-    .from('my_conv_members')
-    .select('muted_until')
-    .eq('conversation_id', conversationId)
-    .eq('user_id', me)
-    .is('removed_at', null)
-    .maybeSingle();
-  return data?.muted_until;
-}
+export const getMutedUntil = briefly(
+  async (me: string, conversationId: string): Promise<string | null | undefined> => {
+    const { data } = await supabase
+      .from('my_conv_members')
+      .select('muted_until')
+      .eq('conversation_id', conversationId)
+      .eq('user_id', me)
+      .is('removed_at', null)
+      .maybeSingle();
+    return data?.muted_until;
+  },
+);
 
-export async function getPerson(userId: string): Promise<Person | null> {
+export const isSnoozed = briefly(readSnooze);
+
+export const getPerson = briefly(async (userId: string): Promise<Person | null> => {
   const { data } = await supabase.from('users').select(PERSON).eq('id', userId).maybeSingle();
   return data;
-}
+});
 
-export async function getChat(conversationId: string): Promise<Chat | null> {
+export const getChat = briefly(async (conversationId: string): Promise<Chat | null> => {
   const { data } = await supabase
     .from('conversations')
     .select('type, name')
     .eq('id', conversationId)
     .maybeSingle();
   return data;
-}
+});
 
 /** Whether I ever wrote in a chat. */
 export async function haveIWritten(me: string, conversationId: string): Promise<boolean> {
