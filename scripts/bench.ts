@@ -141,6 +141,14 @@ const bare = async () => {
 };
 report('a message from one client to another against an insert and an echo', await compare(send, bare), 2);
 
+// The list of chats shows the last one; the one before it is seen in the chat alone.
+for (const text of ['Only inside', 'Good night']) {
+  const { error } = await messages.sendMessage(shared, anna.id, text);
+  if (error) throw error;
+}
+// Otherwise the chat opens at the first unread message.
+phone.client = ben.client;
+await conversations.markAsRead(ben.id, shared);
 for (const person of [anna, ben]) await person.client.removeAllChannels();
 await vite.close();
 
@@ -157,9 +165,8 @@ try {
     scripts.push(answer.body().then((body) => (script += body.length)));
   });
   await page.goto('/');
-  const chat = page.getByText('Are you there?').first();
+  const chat = page.getByText('Good night').first();
   await chat.waitFor();
-  await page.waitForLoadState('networkidle');
   await Promise.all(scripts);
   const empty = emptyAppSize();
   const size = (bytes: number) => `${Math.round(bytes / 1024)} KB`;
@@ -168,13 +175,18 @@ try {
   );
 
   const requests: string[] = [];
+  let lastRequest = Date.now();
   page.on('request', (request) => {
     const { pathname } = new URL(request.url());
-    if (/^\/(rest|auth|functions)\//.test(pathname)) requests.push(pathname.replace(/.*\/v1\//, ''));
+    if (!/^\/(rest|auth|functions)\//.test(pathname)) return;
+    lastRequest = Date.now();
+    requests.push(pathname.replace(/.*\/v1\//, ''));
   });
+  // The list reads ahead for a while after it shows; that isn't the chat's doing.
+  while (Date.now() - lastRequest < 3000) await page.waitForTimeout(100);
+  requests.length = 0;
   await chat.click();
-  await page.waitForURL(/\/chat\//);
-  await page.getByText('Are you there?').nth(1).waitFor();
+  await page.getByText('Only inside').waitFor();
   const ratio = requests.length;
   report('requests before the messages of a chat show', { ratio, detail: requests.join(', ') }, 6);
 } finally {
