@@ -1,9 +1,12 @@
+import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { createAdaptorServer } from '@hono/node-server';
 import { Hono } from 'hono';
 import { claimsOf, type Keys, makeKeys } from './access.ts';
 import { accountRoutes } from './accounts/index.ts';
+import { siteOf } from './address.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
 import { createFunctions } from './functions.ts';
 import { ApiError } from './http.ts';
@@ -36,6 +39,10 @@ export interface Backend {
   outbox: Outbox;
   stop(): Promise<void>;
 }
+
+/** The phone app opens addresses that begin with these. */
+const appSchemes: string[] = JSON.parse(readFileSync(join(import.meta.dirname, '../app.json'), 'utf8')).expo
+  .scheme;
 
 const allowedHeaders =
   'authorization, apikey, content-type, cache-control, prefer, x-client-info, x-upsert, x-region, x-metadata, ' +
@@ -74,11 +81,18 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     console.error(error);
     return context.json({ code: 'unexpected_failure', message: 'Something went wrong on the server.' }, 500);
   });
-  app.route('/auth/v1', accountRoutes({ database, keys, outbox, appSchemes: ['ombrivane', 'tolvek'] }));
+  let url = '';
+  const accounts = accountRoutes({
+    database,
+    keys,
+    outbox,
+    appSchemes,
+    siteOf: (request) => siteOf(request, url),
+  });
+  app.route('/auth/v1', accounts);
   app.all('/rest/v1/*', (context) => rest(context.req.raw));
   const files = openFiles(options.filesFolder);
   app.route('/storage/v1', storageRoutes(database, keys, files));
-  let url = '';
   const functions = createFunctions(keys, () => url);
   app.all('/functions/v1/:name', (context) => functions(context.req.param('name'), context.req.raw));
 

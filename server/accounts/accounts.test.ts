@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
 import { createClient } from '@supabase/supabase-js';
 import { Secret, TOTP } from 'otpauth';
 import { afterAll, expect, test } from 'vitest';
@@ -123,6 +125,17 @@ test('a reset link leads back into the app, and only there', async () => {
   expect((await stale.auth.refreshSession()).error).not.toBeNull();
   const signIn = await device().auth.signInWithPassword({ email, password: 'second-password' });
   expect(signIn.error).toBeNull();
+});
+
+test('a mail never links to a name that only the request claims', async () => {
+  const { email } = await signedUp('careless');
+  const headers = { apikey: keys.publishable, host: 'evil.example', 'content-type': 'application/json' };
+  const ask = request(`${url}/auth/v1/recover`, { method: 'POST', headers });
+  ask.end(JSON.stringify({ email }));
+  const [reply] = await once(ask, 'response');
+  expect(reply.statusCode).toBe(200);
+  expect(outbox.sent.at(-1)!.text).toContain(`${url}/auth/v1/verify?`);
+  expect(outbox.sent.at(-1)!.text).not.toContain('evil');
 });
 
 test('a second factor raises the session, and SQL sees it', async () => {

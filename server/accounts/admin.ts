@@ -28,7 +28,7 @@ const fields = ({ id, email, phone, password, user_metadata, app_metadata }: Bod
 });
 
 /** What only the secret key may do with accounts. */
-export function adminRoutes(database: Database, keys: Keys) {
+export function adminRoutes(database: Database, keys: Keys, siteOf: (request: Request) => string) {
   const app = new Hono();
 
   app.use(async (context, next) => {
@@ -129,7 +129,7 @@ export function adminRoutes(database: Database, keys: Keys) {
     );
     const code = await makeCode(database, user, type === 'recovery' ? 'recovery' : 'sign-in', address);
     const token = linkToken(address, code);
-    const { origin } = new URL(context.req.url);
+    const origin = siteOf(context.req.raw);
     const target = String(redirect_to || `${origin}/`);
     return context.json({
       ...(await userJson(database, user)),

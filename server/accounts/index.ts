@@ -23,6 +23,8 @@ export interface AccountOptions {
   database: Database;
   keys: Keys;
   outbox: Outbox;
+  /** The address of this server as the one who asks may see it. */
+  siteOf: (request: Request) => string;
   /** Schemes of the phone app, which links in mails may lead to beside the address of this backend. */
   appSchemes?: string[];
 }
@@ -65,7 +67,7 @@ export function accountRoutes(options: AccountOptions) {
 
   /** Where a link in a mail may lead: this backend's own pages and the phone app, nobody else's site. */
   function safeReturn(context: Context, target: string | undefined): string {
-    const { origin } = new URL(context.req.url);
+    const origin = options.siteOf(context.req.raw);
     if (!target || !URL.canParse(target)) return `${origin}/`;
     const url = new URL(target);
     const isOurs = url.origin === origin || options.appSchemes?.includes(url.protocol.slice(0, -1));
@@ -73,7 +75,7 @@ export function accountRoutes(options: AccountOptions) {
   }
 
   const mailLink = (context: Context, type: string) => (token: string) => {
-    const { origin } = new URL(context.req.url);
+    const origin = options.siteOf(context.req.raw);
     const redirect_to = safeReturn(context, context.req.query('redirect_to'));
     return `${origin}/auth/v1/verify?${new URLSearchParams({ token, type, redirect_to })}`;
   };
@@ -295,7 +297,7 @@ export function accountRoutes(options: AccountOptions) {
     return context.json(session);
   });
 
-  app.route('/admin', adminRoutes(database, keys));
+  app.route('/admin', adminRoutes(database, keys, options.siteOf));
 
   app.notFound((context) => context.json({ code: 'not_found', message: 'There is nothing here.' }, 404));
   return app;
