@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { createAdaptorServer } from '@hono/node-server';
 import { Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import { claimsOf, type Keys, makeKeys } from './access.ts';
 import { accountRoutes } from './accounts/index.ts';
 import { siteOf } from './address.ts';
@@ -44,6 +45,9 @@ export interface Backend {
 const appSchemes: string[] = JSON.parse(readFileSync(join(import.meta.dirname, '../app.json'), 'utf8')).expo
   .scheme;
 
+/** Files are larger, and have limits of their own. */
+const LARGEST_BODY = 10 * 1024 * 1024;
+
 const allowedHeaders =
   'authorization, apikey, content-type, cache-control, prefer, x-client-info, x-upsert, x-region, x-metadata, ' +
   'accept-profile, content-profile, range, range-unit, accept, x-supabase-api-version, if-none-match';
@@ -71,6 +75,13 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     context.header('Access-Control-Allow-Origin', '*');
     context.header('Access-Control-Expose-Headers', exposedHeaders);
   });
+  const limit = bodyLimit({
+    maxSize: LARGEST_BODY,
+    onError: () => {
+      throw new ApiError(413, 'payload_too_large', 'This request is too large.');
+    },
+  });
+  for (const service of ['auth', 'rest', 'functions', 'realtime']) app.use(`/${service}/v1/*`, limit);
   app.onError((error, context) => {
     if (error instanceof ApiError) {
       const { status, code, message } = error;

@@ -159,6 +159,11 @@ test('bad input gets a clean refusal', async () => {
   }
 });
 
+test('a body beyond all reason is refused unread', async () => {
+  const reply = await raw('users', { method: 'POST', body: `["${'x'.repeat(11 * 1024 * 1024)}"]` });
+  expect([reply.status, await reply.json()]).toMatchObject([413, { code: 'payload_too_large' }]);
+});
+
 test('the clock is readable across origins', async () => {
   const reply = await raw('users?select=id&limit=1', { headers: { origin: 'http://elsewhere.example' } });
   expect(reply.headers.get('access-control-expose-headers')).toMatch(/\bDate\b/);
