@@ -1,4 +1,5 @@
-import { formatDateDivider, isNewDay } from '@/lib/time';
+import { getPrefs } from '@/lib/prefs';
+import { formatDateDivider } from '@/lib/time';
 
 export const UNREAD_DIVIDER_ID = 'unread-divider';
 const RUN_MS = 180_000;
@@ -29,8 +30,44 @@ export interface ChatListInput<Message, Pending, Queued> {
   hiddenIds?: ReadonlySet<string>;
   /** Senders whose messages stay away; the caller passes them in groups only. */
   mutedSenders?: ReadonlySet<string> | null;
+  /** There are older messages than these: nobody knows yet where the oldest day begins, so it has no divider. */
+  hasOlder?: boolean;
   /** My read position: the first later message of somebody else gets the divider above it. */
   unreadSince?: string | null;
+}
+
+interface Moment {
+  time: number;
+  /** By the reader's own days, so that each divider has an id of its own. */
+  day: string;
+}
+
+// A list of ten thousand messages is built anew with each one that comes: times and dates are worked out once.
+const moments = new WeakMap<ListedMessage, Moment>();
+const labels = { of: '', byDay: new Map<string, string>() };
+
+const dayOf = (date: Date) => `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
+
+function momentOf(message: ListedMessage): Moment {
+  let moment = moments.get(message);
+  if (!moment) {
+    const date = new Date(message.created_at);
+    moment = { time: date.getTime(), day: dayOf(date) };
+    moments.set(message, moment);
+  }
+  return moment;
+}
+
+/** "Yesterday" is another day tomorrow, and the form of dates is a setting. */
+function labelOf(message: ListedMessage, day: string): string {
+  const now = `${dayOf(new Date())} ${getPrefs().date_format}`;
+  if (labels.of !== now) {
+    labels.of = now;
+    labels.byDay.clear();
+  }
+  const label = labels.byDay.get(day) ?? formatDateDivider(message.created_at);
+  labels.byDay.set(day, label);
+  return label;
 }
 
 /** Two messages of one sender within three minutes stand together. */
@@ -40,14 +77,8 @@ export function sameRun(a: ListedMessage, b: ListedMessage): boolean {
     a.sender_id === b.sender_id &&
     stand(a) &&
     stand(b) &&
-    Math.abs(Date.parse(a.created_at) - Date.parse(b.created_at)) <= RUN_MS
+    Math.abs(momentOf(a).time - momentOf(b).time) <= RUN_MS
   );
-}
-
-/** By the reader's own days, so that each divider has an id of its own. */
-function localDay(iso: string): string {
-  const date = new Date(iso);
-  return `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`;
 }
 
 /** The rows of a chat, oldest first. */
@@ -56,7 +87,7 @@ export function buildChatList<
   Pending extends { id: string },
   Queued extends { id: string },
 >(input: ChatListInput<Message, Pending, Queued>): ChatListItem<Message, Pending, Queued>[] {
-  const { messages, uploads = [], outbox = [], me, hiddenIds, mutedSenders, unreadSince } = input;
+  const { messages, uploads = [], outbox = [], me, hiddenIds, mutedSenders, hasOlder, unreadSince } = input;
   const items: ChatListItem<Message, Pending, Queued>[] = [];
   const since = unreadSince ? Date.parse(unreadSince) : Number.NaN;
   let dividerIsDue = !Number.isNaN(since);
@@ -65,11 +96,10 @@ export function buildChatList<
   for (const message of messages) {
     if (hiddenIds?.has(message.id)) continue;
     if (message.sender_id && mutedSenders?.has(message.sender_id)) continue;
-    if (isNewDay(previous?.created_at, message.created_at)) {
-      const id = `date-${localDay(message.created_at)}`;
-      items.push({ kind: 'date', id, label: formatDateDivider(message.created_at) });
-    }
-    if (dividerIsDue && message.sender_id !== me && Date.parse(message.created_at) > since) {
+    const { time, day } = momentOf(message);
+    if (previous ? momentOf(previous).day !== day : !hasOlder)
+      items.push({ kind: 'date', id: `date-${day}`, label: labelOf(message, day) });
+    if (dividerIsDue && message.sender_id !== me && time > since) {
       items.push({ kind: 'unread', id: UNREAD_DIVIDER_ID });
       dividerIsDue = false;
     }
@@ -85,6 +115,16 @@ export function buildChatList<
     if (!loaded.has(upload.id)) items.push({ kind: 'pending', id: upload.id, upload });
   for (const item of outbox) if (!loaded.has(item.id)) items.push({ kind: 'outbox', id: item.id, item });
   return items;
+}
+
+/** The new list with the old one's items wherever nothing changed, so that only what changed is drawn again. */
+export function keepItems<Item extends { id: string }>(held: readonly Item[], items: Item[]): Item[] {
+  const known = new Map(held.map((item) => [item.id, item]));
+  return items.map((item) => {
+    const old = known.get(item.id);
+    const isSame = old && Object.entries(item).every(([key, value]) => old[key as keyof Item] === value);
+    return isSame ? old : item;
+  });
 }
 
 /** Puts an older page in front; rows that are there already are dropped. The same list when nothing is new. */

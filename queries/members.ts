@@ -138,7 +138,7 @@ type Named = { display_name: string | null; username: string | null } | null;
 
 const nameOf = (user: Named) => user?.display_name ?? user?.username ?? 'Someone';
 
-async function getName(userId: string): Promise<string> {
+export async function getName(userId: string): Promise<string> {
   const { data } = await supabase
     .from('users')
     .select('display_name, username')

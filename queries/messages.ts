@@ -189,6 +189,22 @@ export async function findFirstUnread(
   return data?.[0] && count ? { firstAt: data[0].created_at, count } : null;
 }
 
+/** The texts of others since then, the newest first, and how many there are. */
+export async function getMissedTexts(conversationId: string, me: string, since: string, most = 80) {
+  const { data, count } = await supabase
+    .from('messages')
+    .select(`content, sender_id, ${NAMES}`, { count: 'exact' })
+    .eq('conversation_id', conversationId)
+    .neq('sender_id', me)
+    .gt('created_at', since)
+    .not('content', 'is', null)
+    .or('media_type.is.null,media_type.neq.call')
+    .order('created_at', { ascending: false })
+    .limit(most)
+    .overrideTypes<Pick<MessageRow, 'content' | 'sender_id' | 'users'>[], { merge: false }>();
+  return { rows: data ?? [], count: count ?? 0 };
+}
+
 /** Searches all my chats, newest first. `before` is the `created_at` of the last hit shown. */
 export async function searchMessages(
   text: string,

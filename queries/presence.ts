@@ -77,6 +77,58 @@ const STATUS_COLORS: Record<string, string> = {
 export const liveStatusColor = (status: string | null | undefined): string | null =>
   STATUS_COLORS[status ?? ''] ?? null;
 
+const STATUS_WORDS: Record<string, string> = {
+  busy: 'Busy',
+  away: 'Away',
+  dnd: 'Do not disturb',
+  in_meeting: 'In a meeting',
+};
+
+/** A status in one line; `null` when it says nothing. `formatSince` adds when somebody who is away was last here. */
+export function liveStatusLine(
+  live: LiveStatus | null | undefined,
+  formatSince?: (iso: string) => string,
+): string | null {
+  if (!live || live.status === 'offline' || live.status === 'invisible') return null;
+  const message = live.message?.trim();
+  const words = message || STATUS_WORDS[live.status];
+  if (!words) return null;
+  const wentAway = !message && live.source === 'inactive' && live.since && formatSince;
+  const since = wentAway ? ` · last seen ${formatSince(live.since!).toLowerCase()}` : '';
+  return `${live.emoji ? `${live.emoji} ` : ''}${words}${since}`;
+}
+
+/** The line that others read in lists and profiles. */
+export const setStatusText = async (me: string, text: string) =>
+  supabase.from('users').update({ status_text: text }).eq('id', me);
+
+/** Until when somebody is away, and what they answer meanwhile. */
+export async function getActiveOoo(userId: string) {
+  const now = new Date().toISOString();
+  const { data } = await supabase
+    .from('ooo_messages')
+    .select('id, user_id, starts_at, ends_at, auto_reply, enabled, created_at')
+    .eq('user_id', userId)
+    .eq('enabled', true)
+    .lte('starts_at', now)
+    .gte('ends_at', now)
+    .order('starts_at', { ascending: false })
+    .limit(1)
+    .maybeSingle();
+  return data;
+}
+
+/** What people are doing, as far as they tell. */
+export async function getBeacons(userIds: string[]) {
+  if (!userIds.length) return [];
+  const { data } = await supabase
+    .from('activity_beacons')
+    .select('user_id, kind, detail, updated_at')
+    .in('user_id', userIds)
+    .not('kind', 'is', null);
+  return data ?? [];
+}
+
 export interface PersonMark {
   emoji: string | null;
   status: string | null;

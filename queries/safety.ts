@@ -51,3 +51,53 @@ export const blockUser = async (me: string, otherId: string) =>
 
 export const unblockUser = async (me: string, otherId: string) =>
   supabase.from('blocks').delete().eq('blocker_id', me).eq('blocked_id', otherId);
+
+// ---------------------------------------------------------------------------------------------- reports
+
+/** What a report is about; the more it names, the easier it is to judge. */
+export interface ReportTarget {
+  userId?: string | null;
+  messageId?: string | null;
+  conversationId?: string | null;
+}
+
+export const REPORT_CATEGORIES: readonly [key: string, label: string][] = [
+  ['spam', 'Spam'],
+  ['scam', 'Scam or fraud'],
+  ['harassment', 'Harassment or bullying'],
+  ['hate', 'Hate speech'],
+  ['sexual', 'Nudity or sexual content'],
+  ['violence', 'Violence or threats'],
+  ['child_safety', 'Child safety'],
+  ['illegal', 'Illegal goods or services'],
+  ['privacy', 'Private information'],
+  ['impersonation', 'Pretending to be someone'],
+  ['other', 'Something else'],
+];
+
+const LONGEST_EXCERPT = 2000;
+
+/** The text cut to so many UTF-16 units, without half an emoji at its end. */
+export const clip = (text: string, most: number): string =>
+  text.slice(0, most).replace(/[\uD800-\uDBFF]$/, '');
+
+export const submitReport = async (
+  me: string,
+  category: string,
+  target: ReportTarget,
+  reason: string | null = null,
+  excerpt: string | null = null,
+) =>
+  supabase
+    .from('reports')
+    .insert({
+      reporter_id: me,
+      target_user_id: target.userId ?? null,
+      target_message_id: target.messageId ?? null,
+      conversation_id: target.conversationId ?? null,
+      category,
+      reason,
+      excerpt: clip(excerpt?.trim() ?? '', LONGEST_EXCERPT) || null,
+    })
+    .select('id')
+    .single();

@@ -2,78 +2,59 @@ import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
-import { showAlert } from '@/lib/alerts';
+import { useActionSheet } from '@/components/ui/ActionSheet';
 import { peekChatCache } from '@/lib/cache';
 import { getOpenChat, inboxChanged, setOpenChat } from '@/lib/chatEvents';
+import { peekChatExtras } from '@/lib/chatExtras';
 import { registerChatJump } from '@/lib/chatJump';
-import { changeMessage, changeReactions } from '@/lib/chatMessages';
 import { useOnline } from '@/lib/connectivity';
-import { friendlyError } from '@/lib/friendlyError';
-import { medium } from '@/lib/haptics';
-import { serverToLocal } from '@/lib/serverClock';
+import { usePageTips } from '@/lib/pageTips';
 import { useTheme } from '@/lib/theme';
+import { useBlockScreenshots } from '@/lib/useBlockScreenshots';
 import { watchAppState } from '@/platform/appState';
 import { markAsRead } from '@/queries/conversations';
-import { addReaction, removeReaction } from '@/queries/reactions';
-import { revealViewOnce } from './attachments/revealViewOnce';
+import { resumeMyShares } from '@/queries/liveLocation';
+import { bubbleNavigation, rowHandlers } from './actions/rowHandlers';
+import { SelectionBar } from './actions/SelectionBar';
+import { ChatBackground } from './ChatBackground';
+import { RowHandlersContext } from './ChatMessageRow';
+import { ChatSheets } from './ChatSheets';
 import { ChatNavProvider } from './chatNav';
-import {
-  type ChatMessage,
-  type ChatParams,
-  ChatProvider,
-  type ChatStore,
-  useNewChatStore,
-} from './chatStore';
+import { type ChatParams, ChatProvider, createChatStore, isProtected, useChat } from './chatStore';
 import { Composer } from './composer/Composer';
+import { expireMessages, isStillHere } from './expireMessages';
+import { ChatBanners } from './header/ChatBanners';
 import { ChatHeader } from './header/ChatHeader';
-import type { BubbleCallbacks } from './MessageBubble';
-import { MessageList, type MessageListHandle } from './MessageList';
+import { ChatSearchBar } from './header/ChatSearchBar';
+import { chatMenu } from './header/chatMenu';
+import { MessageList } from './MessageList';
 import { type ChatSession, openChat } from './openChat';
 
 const LOADER_AFTER_MS = 400;
 const REFETCH_AFTER_MS = 5000;
-const LONGEST_TIMER = 2_147_483_647;
 
-const endOf = (message: ChatMessage) =>
-  message.expiresAtLocal ??
-  (message.expires_at ? serverToLocal(message.expires_at) : Number.POSITIVE_INFINITY);
-
-/** Messages whose time is over leave the list, also while it is looked at. */
-function expire(chat: ChatStore): () => void {
-  let timer: ReturnType<typeof setTimeout>;
-  const sweep = () => {
-    clearTimeout(timer);
-    const { messages } = chat.getState();
-    const now = Date.now();
-    const left = messages.filter((message) => endOf(message) > now);
-    if (left.length < messages.length) return chat.setState({ messages: left });
-    const next = Math.min(...messages.map(endOf));
-    if (next < Number.POSITIVE_INFINITY) timer = setTimeout(sweep, Math.min(next - now + 30, LONGEST_TIMER));
-  };
-  const stop = chat.subscribe((now, before) => now.messages !== before.messages && sweep());
-  sweep();
-  return () => {
-    clearTimeout(timer);
-    stop();
-  };
-}
-
-/** One conversation of any kind. */
+/** One conversation of any kind. A screen stays with its chat: another one gets a screen of its own. */
 export function ChatScreen(params: ChatParams) {
   const router = useRouter();
   const theme = useTheme();
   const online = useOnline();
-  const list = useRef<MessageListHandle>(null);
-  const chat = useNewChatStore(params, () =>
-    (peekChatCache(params.id) ?? []).filter((message) => endOf(message) > Date.now()),
+  const sheet = useActionSheet();
+  const [chat] = useState(() =>
+    createChatStore(params, (peekChatCache(params.id) ?? []).filter(isStillHere)),
   );
+  const [handlers] = useState(() => rowHandlers(chat, router));
+  const [navigation] = useState(() => bubbleNavigation(chat, router));
   const [session, setSession] = useState<ChatSession | null>(null);
+  usePageTips('chat');
 
   useEffect(() => {
     const opened = openChat(chat, params);
     setSession(opened);
     const timer = setTimeout(() => chat.setState({ showLoader: true }), LOADER_AFTER_MS);
-    const stops = [expire(chat), registerChatJump(params.id, (messageId) => list.current?.jumpTo(messageId))];
+    const stops = [
+      expireMessages(chat),
+      registerChatJump(params.id, (messageId) => chat.getState().list?.jumpTo(messageId)),
+    ];
     let leftAt = 0;
     const stopWatching = watchAppState((phase) => {
       if (phase !== 'active') leftAt = Date.now();
@@ -107,85 +88,39 @@ export function ChatScreen(params: ChatParams) {
     }, [chat]),
   );
 
-  // A message to jump to waits until the first page is there.
-  const jumped = useRef('');
-  useEffect(() => {
-    const target = params.msg;
-    if (!target || jumped.current === target) return;
-    const run = () => {
-      if (!chat.getState().firstPageIn || !list.current) return false;
-      jumped.current = target;
-      list.current.jumpTo(target);
-      return true;
-    };
-    if (run()) return;
-    const stop = chat.subscribe(() => run() && stop());
-    return stop;
-  }, [chat, params.msg]);
-
-  const react = useCallback(
-    async (message: ChatMessage, emoji: string, mine: boolean) => {
-      const { me } = chat.getState();
-      const show = (event: 'INSERT' | 'DELETE') =>
-        chat.setState(({ messages }) => ({
-          messages: changeMessage(messages, message.id, (held) => ({
-            ...held,
-            reactions: changeReactions(held.reactions, event, { emoji, user_id: me }),
-          })),
-        }));
-      show(mine ? 'DELETE' : 'INSERT');
-      const { error } = await (mine ? removeReaction : addReaction)(message.id, me, emoji);
-      if (!error) return;
-      show(mine ? 'INSERT' : 'DELETE');
-      showAlert('Reaction failed', friendlyError(error.message));
-    },
-    [chat],
-  );
-
-  const select = useCallback(
-    (id: string) =>
-      chat.setState(({ selectedIds }) => {
-        const next = new Set(selectedIds);
-        if (!next.delete(id)) next.add(id);
-        return { selectedIds: next, selecting: next.size > 0 };
-      }),
-    [chat],
-  );
-
-  const [callbacks] = useState<BubbleCallbacks>(() => ({
-    onLongPress: (message) => {
-      medium();
-      if (chat.getState().selecting) select(message.id);
-      else chat.setState({ actionsFor: message });
-    },
-    onReact: react,
-    onReactionDetails: () => {},
-    onViewOnce: (message) => revealViewOnce(chat, router, message),
-    onProfile: (id) => router.push({ pathname: '/(app)/user/[id]', params: { id } } as never),
-    onThread: () => {},
-    onMedia: () => {},
-  }));
-
-  const navigation = {
-    jumpTo: (id: string) => list.current?.jumpTo(id),
-    searchHashtag: (tag: string) => chat.setState({ searchOpen: true, searchText: tag }),
-    openVideoAt: () => {},
-    showEditHistory: () => {},
-  };
+  const openMenu = () => sheet.show(chatMenu({ chat, router, show: sheet.show }, peekChatExtras()));
 
   return (
     <ChatProvider store={chat}>
-      <View style={[styles.screen, { backgroundColor: theme.surfaceMuted }]}>
-        <ChatHeader />
-        <KeyboardAvoidingView behavior="padding" style={styles.body}>
+      <View style={[styles.fill, { backgroundColor: theme.surfaceMuted }]}>
+        <ChatHeader onMenu={openMenu} />
+        <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+          <ChatBackground />
+          <ChatBanners />
+          <ChatSearchBar />
           <ChatNavProvider handlers={navigation}>
-            <MessageList ref={list} session={session} callbacks={callbacks} onSelect={select} />
+            <RowHandlersContext value={handlers}>
+              <MessageList session={session} target={params.msg} />
+            </RowHandlersContext>
           </ChatNavProvider>
+          <SelectionBar />
           <Composer session={session} />
         </KeyboardAvoidingView>
+        <ChatSheets />
+        <ChatGuards />
       </View>
     </ChatProvider>
   );
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1 }, body: { flex: 1 } });
+/** What runs beside the screen for as long as it is there. */
+function ChatGuards() {
+  const me = useChat((chat) => chat.me);
+  useBlockScreenshots(useChat(isProtected));
+  useEffect(() => {
+    if (me) resumeMyShares(me);
+  }, [me]);
+  return null;
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

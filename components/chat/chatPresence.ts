@@ -1,5 +1,6 @@
 import { getPrefs } from '@/lib/prefs';
 import { signedInRealtime, supabase } from '@/lib/supabase';
+import { getLastSeenTo } from '@/queries/presence';
 import type { ChatStore } from './chatStore';
 
 const SHOWN_FOR_MS = 5000;
@@ -20,8 +21,13 @@ export function joinPresence(chat: ChatStore) {
   let refreshTimer: ReturnType<typeof setTimeout> | undefined;
   let stopTimer: ReturnType<typeof setTimeout> | undefined;
 
-  const prefs = getPrefs();
-  const hidden = prefs.hide_online_status || prefs.show_last_seen === false;
+  /** Whether I may be seen here; nobody sees me until that is known. */
+  let hidden = true;
+  async function isHidden() {
+    const prefs = getPrefs();
+    if (prefs.hide_online_status || prefs.show_last_seen === false) return true;
+    return (await getLastSeenTo(me).catch(() => 'nobody')) !== 'everyone';
+  }
   const rest = () => {
     if (hidden) channel?.untrack();
     else channel?.track({ user_id: me, typing: false, hidden: false });
@@ -53,8 +59,11 @@ export function joinPresence(chat: ChatStore) {
       if (partnerOnline !== chat.getState().partnerOnline) chat.setState({ partnerOnline });
       refresh();
     })
-    .subscribe((status, error) => {
-      if (status === 'SUBSCRIBED' && !hidden) rest();
+    .subscribe(async (status, error) => {
+      if (status === 'SUBSCRIBED') {
+        hidden = await isHidden();
+        if (!hidden) rest();
+      }
       // A refusal, not a connection that has no token yet: this chat then has no presence.
       const refused = status === 'CHANNEL_ERROR' && /permission|unauthori/i.test(error?.message ?? '');
       if (refused && signedInRealtime()) close();

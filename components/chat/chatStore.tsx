@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useState } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { peekChatLook } from '@/lib/chatLook';
 import { type OutboxItem, outboxFor } from '@/lib/outbox';
@@ -38,7 +38,25 @@ export type ChatPolicy = {
 /** Where my unread messages begin. */
 export type UnreadAnchor = { since: string; firstAt: string; count: number };
 
-export type PartnerStatus = { emoji: string | null; message: string | null; status: string | null };
+/** Moves the list of the open chat. */
+export interface ListHandle {
+  /** Shows a message and marks it for a moment; older pages are loaded until it is there. */
+  jumpTo(messageId: string): void;
+  /** Scrolls to what is in the list already: 0 is the upper edge of the view, 1 the lower one. */
+  scrollTo(itemId: string, viewPosition: number): void;
+  scrollToNewest(): void;
+}
+
+/** What is open above the chat; one thing at a time. */
+export type ChatSheet =
+  | { kind: 'actions' | 'history' | 'readers' | 'thread' | 'report' | 'reactions'; message: ChatMessage }
+  | { kind: 'emoji'; message: ChatMessage }
+  | { kind: 'delete'; messages: ChatMessage[] }
+  | { kind: 'text'; text: string }
+  | { kind: 'pin'; mode: 'set' | 'change' | 'remove' }
+  | { kind: 'dates' | 'wallpaper' | 'rules' | 'nickname' | 'labels' };
+
+export type SheetKind = ChatSheet['kind'];
 
 /** All that the screen of one open chat holds. Its pieces read what they need through `useChat`. */
 export type ChatState = {
@@ -56,6 +74,7 @@ export type ChatState = {
   showLoader: boolean;
   firstPageIn: boolean;
   hasOlder: boolean;
+  loadingOlder: boolean;
   loadFailed: boolean;
   hiddenIds: ReadonlySet<string>;
   starredIds: ReadonlySet<string>;
@@ -79,9 +98,13 @@ export type ChatState = {
     background_image_url: string | null;
     bubble_radius: number | null;
   };
+  /** Empty once it was closed. */
   welcomeMessage: string | null;
   rules: string | null;
-  showRulesBanner: boolean;
+  /** Until somebody has closed the hint at them. */
+  showsRules: boolean;
+  /** What was said while I was away, summed up. */
+  catchUp: { count: number; summary: string | null } | null;
   members: ChatMemberBrief[];
   /** Tags by user id. */
   memberTags: Record<string, string>;
@@ -90,12 +113,16 @@ export type ChatState = {
 
   partnerAvatar: string | null;
   partnerLastSeen: string | null;
-  partnerStatus: PartnerStatus;
+  /** How my partner says they are, in one line. */
+  partnerStatus: string | null;
+  /** What my partner is doing, and until when they are away. */
+  partnerActivity: { kind: string; detail: string | null } | null;
+  partnerAway: { until: string; reply: string | null } | null;
   partnerOnline: boolean;
   partnerRefuses: boolean;
   partnerAllows: { polls: boolean; tips: boolean; gifts: boolean };
   partnerLastRead: string | null;
-  /** Names of those who are writing now. */
+  /** Ids of those who are writing now. */
   typing: string[];
 
   unread: UnreadAnchor | null;
@@ -118,17 +145,22 @@ export type ChatState = {
   /** A file is on its way up. Photos and videos show their own progress. */
   uploading: boolean;
   highlightedId: string | null;
+  /** The messages on screen, the newest first. */
+  visibleIds: string[];
   selecting: boolean;
   selectedIds: ReadonlySet<string>;
   searchOpen: boolean;
   searchText: string;
-  /** The message whose action sheet is open. */
-  actionsFor: ChatMessage | null;
+  /** Which of the messages found is shown, counted from the oldest. */
+  searchIndex: number;
+  sheet: ChatSheet | null;
+  /** The super reaction that plays over the screen; each one is an object of its own. */
+  burst: { emoji: string } | null;
+  /** Empty until the list is on screen. */
+  list: ListHandle | null;
 };
 
 export type ChatStore = StoreApi<ChatState>;
-
-const NO_STATUS: PartnerStatus = { emoji: null, message: null, status: null };
 
 export const DEFAULT_POLICY: ChatPolicy = {
   allow_member_to_pin: false,
@@ -156,6 +188,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     showLoader: false,
     firstPageIn: false,
     hasOlder: true,
+    loadingOlder: false,
     loadFailed: false,
     hiddenIds: new Set(),
     starredIds: new Set(),
@@ -176,14 +209,17 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     visuals: look?.visuals ?? { theme_color: null, background_image_url: null, bubble_radius: null },
     welcomeMessage: null,
     rules: null,
-    showRulesBanner: false,
+    showsRules: false,
+    catchUp: null,
     members: [],
     memberTags: {},
     scheduledCount: 0,
     pins: look?.pinned ? [look.pinned] : [],
     partnerAvatar: otherUserId ? (look?.avatarUrl ?? null) : null,
     partnerLastSeen: look?.lastSeen ?? null,
-    partnerStatus: NO_STATUS,
+    partnerStatus: null,
+    partnerActivity: null,
+    partnerAway: null,
     partnerOnline: false,
     partnerRefuses: false,
     partnerAllows: { polls: true, tips: true, gifts: true },
@@ -203,16 +239,25 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     sending: false,
     uploading: false,
     highlightedId: null,
+    visibleIds: [],
     selecting: false,
     selectedIds: new Set(),
     searchOpen: false,
     searchText: '',
-    actionsFor: null,
+    searchIndex: 0,
+    sheet: null,
+    burst: null,
+    list: null,
   }));
 }
 
 /** Neither a direct message nor a channel: groups and the private notes. */
 export const isGroupLike = (chat: ChatState) => !chat.otherUserId && !chat.isChannel;
+
+const NOBODY: ReadonlySet<string> = new Set();
+
+/** Whose messages stay out of the list: people are muted in groups only. */
+export const mutedHere = (chat: ChatState) => (isGroupLike(chat) ? chat.mutedSenders : NOBODY);
 
 export const mayWrite = (chat: ChatState) =>
   chat.composerKnown &&
@@ -243,12 +288,3 @@ export function useChatStore(): ChatStore {
 
 /** One part of the open chat; redraws when that part changes. */
 export const useChat = <Part,>(pick: (chat: ChatState) => Part): Part => useStore(useChatStore(), pick);
-
-/** One store for as long as the screen shows one chat. */
-export function useNewChatStore(params: ChatParams, messages?: () => ChatMessage[]): ChatStore {
-  const [held, setHeld] = useState(() => ({ id: params.id, store: createChatStore(params, messages?.()) }));
-  if (held.id === params.id) return held.store;
-  const next = { id: params.id, store: createChatStore(params, messages?.()) };
-  setHeld(next);
-  return next.store;
-}

@@ -10,7 +10,6 @@ import {
   removeMessages,
 } from '@/lib/chatMessages';
 import { clearDraft, getDraft } from '@/lib/drafts';
-import { listMutedUsers } from '@/lib/mutedMembers';
 import { type DeliveredItem, onOutboxDelivered, outboxFor, subscribeOutbox } from '@/lib/outbox';
 import { getPrefs } from '@/lib/prefs';
 import { laterOf, readSeenMark } from '@/lib/seenMarks';
@@ -19,23 +18,13 @@ import { getCurrentUser } from '@/lib/session';
 import { supabase } from '@/lib/supabase';
 import { whenIdle } from '@/lib/whenIdle';
 import { isActive } from '@/platform/appState';
-import {
-  getChatPolicy,
-  getChatRole,
-  getChatSwitches,
-  getChatTitle,
-  getPartnerPermissions,
-} from '@/queries/chatFacts';
+import { getChatSwitches } from '@/queries/chatFacts';
 import {
   getMyReadPosition,
   getPartnerLastRead,
-  getSubscriberCount,
-  getWallpaperFor,
   markAsRead,
   subscribeToPartnerReads,
 } from '@/queries/conversations';
-import { getDisappearingTimer } from '@/queries/convFeatures';
-import { getGroupMembers, getMemberCount } from '@/queries/members';
 import {
   findFirstUnread,
   getMessageById,
@@ -45,15 +34,17 @@ import {
   subscribeToMessageChanges,
   subscribeToMessages,
 } from '@/queries/messages';
-import { getProfileDetails, getUserById, getUsersByIds } from '@/queries/people';
+import { getUsersByIds } from '@/queries/people';
 import { subscribeToConversationUpdates } from '@/queries/pins';
 import { getPollForMessage } from '@/queries/polls';
 import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
-import { countScheduledForConversation, dispatchDueScheduled } from '@/queries/scheduled';
-import { getMyStarredIds } from '@/queries/stars';
 import { attachPoll, lacksPoll } from './attachments/attachPoll';
+import { chatFactLoads } from './chatFacts';
+import { followPins } from './chatPins';
 import { joinPresence } from './chatPresence';
 import type { ChatMessage, ChatParams, ChatState, ChatStore } from './chatStore';
+import { loadCatchUp } from './header/catchUp';
+import { replaySuperReaction } from './superReactions';
 
 const PAGE = 50;
 const MOST_UNREAD = 1000;
@@ -71,11 +62,7 @@ export interface ChatSession {
 type Channel = ReturnType<typeof supabase.channel>;
 
 /** Fills an open chat and keeps it live until it is closed. Nothing that comes later changes it. */
-export function openChat(
-  chat: ChatStore,
-  params: ChatParams,
-  onSuperReaction?: (emoji: string) => void,
-): ChatSession {
+export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   const { conversationId: id, otherUserId: partner } = chat.getState();
   const channels: Channel[] = [];
   const stops: (() => void)[] = [];
@@ -84,7 +71,6 @@ export function openChat(
   let presence: ReturnType<typeof joinPresence> | undefined;
   let open = true;
   let refetching = false;
-  let joinedBefore = false;
   /** The read-mark settings of this visit. */
   let readsOnFocus = true;
 
@@ -164,7 +150,7 @@ export function openChat(
   function onReaction(event: 'INSERT' | 'UPDATE' | 'DELETE', row: ReactionRow) {
     const { me } = chat.getState();
     const isNews = event !== 'DELETE' && row.is_super && row.user_id !== me;
-    if (isNews && getPrefs().super_reactions_enabled !== false) onSuperReaction?.(row.emoji);
+    if (isNews && getPrefs().super_reactions_enabled !== false) set({ burst: { emoji: row.emoji } });
     setMessages((held) =>
       changeMessage(held, row.message_id, (message) => {
         const next = changeReactions(message.reactions, event, row);
@@ -251,84 +237,13 @@ export function openChat(
     const since = laterOf(position, mark);
     const first = since && !params.msg ? await findFirstUnread(id, me, since).catch(() => null) : null;
     if (!open) return;
-    if (since && first && first.count <= MOST_UNREAD) return set({ unread: { since, ...first } });
-    set({ readTracking: 'off' });
-    markReadNow();
-  }
-
-  async function loadRole(me: string) {
-    const role = await getChatRole(id, me).catch(() => null);
-    if (role && open) {
-      const { isAdmin, adminsOnlyPost, avatarUrl, description } = role;
-      set({ isAdmin, ...(avatarUrl && { chatAvatar: avatarUrl }) });
-      if (role.type === 'channel') {
-        set({ isChannel: true, canPostInChannel: isAdmin });
-        const composer = { canPostInChannel: isAdmin, adminsOnlyPost: false, isAdmin };
-        rememberChatLook(id, { avatarUrl, composer });
-        getSubscriberCount(id).then((subscriberCount) => set({ subscriberCount }));
-      } else if (role.type === 'group') {
-        set({ adminsOnlyPost, description });
-        const composer = { canPostInChannel: false, adminsOnlyPost, isAdmin };
-        rememberChatLook(id, { avatarUrl, description, composer });
-        getMemberCount(id).then((memberCount) => set({ memberCount }));
-      }
+    if (since && first && first.count <= MOST_UNREAD) set({ unread: { since, ...first } });
+    else {
+      set({ readTracking: 'off' });
+      markReadNow();
     }
-    set({ composerKnown: true });
-  }
-
-  async function loadPolicy() {
-    const row = await getChatPolicy(id);
-    if (!row || !open) return;
-    const { theme_color, background_image_url, bubble_radius } = row;
-    const visuals = { theme_color, background_image_url, bubble_radius };
-    if (JSON.stringify(visuals) !== JSON.stringify(chat.getState().visuals)) set({ visuals });
-    rememberChatLook(id, { visuals });
-    set({
-      slowModeSeconds: row.slow_mode_seconds ?? 0,
-      welcomeMessage: row.welcome_message,
-      rules: row.rules,
-      policy: {
-        allow_member_to_pin: !!row.allow_member_to_pin || row.can_pin_messages === 'all',
-        subscribers_visible: row.subscribers_visible ?? true,
-        mod_required_for_first_post: !!row.mod_required_for_first_post,
-        restrict_saving: !!row.restrict_saving,
-        created_by: row.created_by,
-      },
-    });
-  }
-
-  async function loadPartner(person: string) {
-    const [{ data: row }, details] = await Promise.all([
-      getUserById(person),
-      getProfileDetails(person).catch(() => null),
-    ]);
-    if (!row || !open) return;
-    const partnerLastSeen = details ? details.last_seen : row.show_last_seen ? row.last_seen : null;
-    const partnerAvatar = details?.avatar_url ?? row.avatar_url;
-    set({ partnerLastSeen, partnerAvatar });
-    rememberChatLook(id, { lastSeen: partnerLastSeen, avatarUrl: partnerAvatar });
-  }
-
-  async function loadPermissions(person: string) {
-    const row = await getPartnerPermissions(person);
-    if (!row) return;
-    set({
-      partnerRefuses: row.who_can_message === 'nobody',
-      partnerAllows: {
-        polls: row.allow_polls_in_dms !== false,
-        tips: row.allow_tips !== false,
-        gifts: row.allow_gift_messages !== false,
-      },
-    });
-  }
-
-  async function loadMembers() {
-    const { data } = await getGroupMembers(id);
-    set({
-      members: (data ?? []).flatMap(({ role, users }) =>
-        users?.username ? [{ ...users, username: users.username, role }] : [],
-      ),
-    });
+    const { ai_auto_summarize_threads: sumsUp, ai_features_enabled: hasAi } = getPrefs();
+    if (since && sumsUp && hasAi !== false) later(() => loadCatchUp(chat, since));
   }
 
   function followPartnerReads(person: string) {
@@ -388,32 +303,9 @@ export function openChat(
     findUnread(me, markReadNow).catch(() => set({ readTracking: 'off' }));
     listHiddenMessageIds(me, id).then((ids) => ids.length && set({ hiddenIds: new Set(ids) }));
 
-    later(async () => set({ starredIds: await getMyStarredIds(me) }));
-    later(async () => set({ mutedSenders: await listMutedUsers() }));
-    const { title } = chat.getState();
-    if (!title || title === 'Chat')
-      later(async () => {
-        const found = await getChatTitle(id, me);
-        set({ title: found ?? 'Chat' });
-        if (found) rememberChatLook(id, { title: found });
-      });
-    later(() => loadRole(me));
-    later(async () => set({ disappearingSeconds: await getDisappearingTimer(id) }));
-    later(async () => {
-      await dispatchDueScheduled(me);
-      set({ scheduledCount: await countScheduledForConversation(me, id) });
-    });
-    later(async () => {
-      const wallpaperId = await getWallpaperFor(me, id);
-      set({ wallpaperId });
-      rememberChatLook(id, { wallpaperId });
-    });
-    later(loadPolicy);
-    if (partner) {
-      later(() => loadPermissions(partner));
-      later(() => loadPartner(partner));
-      if (receipts && prefs.show_others_read_receipts !== false) followPartnerReads(partner);
-    } else later(loadMembers);
+    for (const load of chatFactLoads(chat.getState(), set)) later(load);
+    if (partner && receipts && prefs.show_others_read_receipts !== false) followPartnerReads(partner);
+    stops.push(followPins(chat));
 
     channels.push(
       subscribeToConversationUpdates(id, async () => {
@@ -427,10 +319,8 @@ export function openChat(
       subscribeToMessages(
         id,
         ({ new: row }) => onInsert(row),
-        () => {
-          if (joinedBefore) refetchLatest();
-          joinedBefore = true;
-        },
+        // Whatever came before the channel was open is missing: after the first page as after a break.
+        () => firstPage?.then(refetchLatest),
       ),
       subscribeToMessageChanges(id, onUpdate, (gone) => setMessages((held) => removeMessages(held, [gone]))),
     );
@@ -449,6 +339,7 @@ export function openChat(
     cleanDraft(messages, me).catch(() => {});
     store(messages);
     followReactions(messages.map((message) => message.id));
+    replaySuperReaction(chat).catch(() => {});
   }
 
   const showOutbox = () => set({ outbox: outboxFor(id) });

@@ -1,51 +1,77 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useEffect, useState } from 'react';
 import { noteSeen } from '@/lib/seenMarks';
 import { markReadUpTo } from '@/queries/conversations';
-import { type ChatMessage, useChatStore } from './chatStore';
+import { type ChatMessage, type ChatStore, mutedHere, useChatStore } from './chatStore';
 import type { ChatSession } from './openChat';
 
 const PAUSE_MS = 800;
 
-/** Follows how far the person has read: one mark at most every 800 ms, with the newest message seen until then. */
-export function useReadMarks(session: ChatSession | null) {
-  const chat = useChatStore();
-  const visible = useRef<ChatMessage[]>([]);
-  const pending = useRef<{ upTo: string; timer?: ReturnType<typeof setTimeout> }>({ upTo: '' });
+/** How many messages of others came after that time and stand in the list. */
+export function countNewer(
+  messages: ChatMessage[],
+  time: string,
+  isCounted: (message: ChatMessage) => boolean,
+) {
+  let count = 0;
+  for (let at = messages.length - 1; at >= 0 && messages[at]!.created_at > time; at--)
+    if (isCounted(messages[at]!)) count++;
+  return count;
+}
 
-  const track = useCallback(() => {
-    const { conversationId, me, messages, readTracking, readSettings } = chat.getState();
-    const newest = visible.current.reduce<string>(
-      (latest, { created_at: at }) => (at > latest ? at : latest),
-      '',
-    );
+/** Follows how far the person has read: one mark at most every 800 ms, with the newest message seen until then. */
+function readMarks(chat: ChatStore, inView: () => boolean) {
+  let visible: ChatMessage[] = [];
+  let newestSeen = '';
+  let upTo = '';
+  let isWaiting = false;
+
+  function track() {
+    const state = chat.getState();
+    const { conversationId, me, messages, hiddenIds, readTracking, readSettings } = state;
+    const newest = visible.reduce((latest, { created_at: at }) => (at > latest ? at : latest), '');
     if (readTracking === 'pending' || !newest) return;
     noteSeen(conversationId, newest);
     if (readTracking === 'off') return;
-    const newCount = messages.filter(({ created_at: at, sender_id: by }) => at > newest && by !== me).length;
-    if (newCount !== chat.getState().newCount) chat.setState({ newCount });
-    if (!me || !readSettings.onFocus || !session?.inView() || newest <= pending.current.upTo) return;
-    const mark = pending.current;
-    mark.upTo = newest;
-    mark.timer ??= setTimeout(
+    if (newest > newestSeen) newestSeen = newest;
+    const muted = mutedHere(state);
+    const newCount = countNewer(
+      messages,
+      newestSeen,
+      ({ id, sender_id: by }) => by !== me && !hiddenIds.has(id) && !muted.has(by ?? ''),
+    );
+    if (newCount !== state.newCount) chat.setState({ newCount });
+    if (!me || !readSettings.onFocus || !inView() || newest <= upTo) return;
+    upTo = newest;
+    if (isWaiting) return;
+    isWaiting = true;
+    setTimeout(
       () => {
-        mark.timer = undefined;
-        markReadUpTo(me, conversationId, mark.upTo);
+        isWaiting = false;
+        markReadUpTo(me, conversationId, upTo);
       },
       PAUSE_MS + readSettings.delaySeconds * 1000,
     );
-  }, [chat, session]);
+  }
 
-  // What is on screen already counts once the list has found its place.
-  useEffect(
-    () => chat.subscribe((now, before) => now.readTracking !== before.readTracking && track()),
-    [chat, track],
-  );
-
-  return useCallback(
-    (messages: ChatMessage[]) => {
-      visible.current = messages;
+  return {
+    track,
+    show(messages: ChatMessage[]) {
+      visible = messages;
       track();
     },
-    [track],
+  };
+}
+
+/** Takes the messages on screen whenever they change. */
+export function useReadMarks(session: ChatSession | null): (visible: ChatMessage[]) => void {
+  const chat = useChatStore();
+  const [live] = useState<{ session: ChatSession | null }>({ session });
+  live.session = session;
+  const [marks] = useState(() => readMarks(chat, () => live.session?.inView() ?? false));
+  // What is on screen already counts once the list has found its place.
+  useEffect(
+    () => chat.subscribe((now, before) => now.readTracking !== before.readTracking && marks.track()),
+    [chat, marks],
   );
+  return marks.show;
 }

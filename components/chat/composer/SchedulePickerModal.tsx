@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useMemo, useState } from 'react';
+import { type ComponentRef, useMemo, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
@@ -31,6 +31,7 @@ export function SchedulePickerModal({
   onPick: (at: Date) => void;
 }) {
   const colors = useSurfaceColors();
+  const list = useRef<ComponentRef<typeof ScrollView>>(null);
   const [isCustom, setIsCustom] = useState(false);
   const [values, setValues] = useState(EMPTY);
   // The times of the moment when the sheet opened.
@@ -62,7 +63,12 @@ export function SchedulePickerModal({
           Schedule message
         </Text>
       </View>
-      <ScrollView style={styles.list} keyboardShouldPersistTaps="handled">
+      <ScrollView
+        ref={list}
+        style={styles.list}
+        keyboardShouldPersistTaps="handled"
+        onContentSizeChange={() => isCustom && list.current?.scrollToEnd()}
+      >
         {presets.map(({ label, date }) => (
           <Pressable key={label} accessibilityRole="button" onPress={() => pick(date)} style={styles.row}>
             <Ionicons name="alarm-outline" size={20} color={colors.accent} />

@@ -1,69 +1,116 @@
-import { Ionicons } from '@expo/vector-icons';
+import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
-import { touch } from '@/lib/a11y';
-import { useChatExtras } from '@/lib/chatExtras';
+import { a11yHint, touch } from '@/lib/a11y';
+import { useChatExtras, useChatLockState } from '@/lib/chatExtras';
+import type { IconName } from '@/lib/icons';
 import { usePrefs } from '@/lib/prefs';
-import { useTheme } from '@/lib/theme';
-import { formatInboxTime } from '@/lib/time';
-import { type ChatState, isGroupLike, useChat } from '../chatStore';
-
-function typingNames(chat: ChatState): string {
-  const names = chat.typing.flatMap((id) => {
-    const member = chat.members.find((other) => other.id === id);
-    return member ? [member.display_name || member.username] : [];
-  });
-  if (names.length > 2) return `${names.length} people`;
-  return names.join(' & ') || 'Someone';
-}
+import { hasRoute } from '@/lib/routeTable';
+import { theme as palette, radius, space, type, useTheme } from '@/lib/theme';
+import { useChat, useChatStore } from '../chatStore';
+import { ChatSubtitle } from './ChatSubtitle';
+import { closeSearch } from './chatSearch';
 
 /** Title, picture and what is known about the chat right now. */
-export function ChatHeader({ onBack }: { onBack?: () => void }) {
+export function ChatHeader({ onMenu }: { onMenu: () => void }) {
+  const chat = useChatStore();
   const router = useRouter();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
-  const prefs = usePrefs();
-  const aliases = useChatExtras().aliases;
-  const conversationId = useChat((chat) => chat.conversationId);
-  const title = useChat((chat) => chat.title);
-  const picture = useChat((chat) => (chat.otherUserId ? chat.partnerAvatar : chat.chatAvatar));
-  const subtitle = useChat((chat) => {
-    if (prefs.show_others_typing && chat.typing.length)
-      return isGroupLike(chat) ? `${typingNames(chat)} typing…` : 'typing…';
-    if (chat.isChannel) return chat.subscriberCount ? `${chat.subscriberCount} subscribers` : 'Channel';
-    if (!chat.otherUserId)
-      return chat.memberCount > 1 ? `${chat.memberCount} members` : (chat.description ?? '');
-    if (chat.partnerOnline && prefs.show_others_online) return 'Online';
-    const seen = prefs.show_others_last_seen && chat.partnerLastSeen;
-    return seen ? `Last seen ${formatInboxTime(seen)}` : '';
-  });
-  const shownTitle = aliases[conversationId] || title;
-  const goBack = onBack ?? (() => (router.canGoBack() ? router.back() : router.replace('/' as never)));
-
+  const id = useChat((state) => state.conversationId);
+  const searchOpen = useChat((state) => state.searchOpen);
+  const isOpen = useChatLockState(id) === 'open';
+  const goBack = () => (router.canGoBack() ? router.back() : router.replace('/' as never));
   return (
     <View
       style={[
         styles.bar,
-        { paddingTop: insets.top + 8, backgroundColor: theme.surface, borderBottomColor: theme.divider },
+        { paddingTop: insets.top + 6, backgroundColor: theme.surface, borderBottomColor: theme.divider },
       ]}
     >
-      <Pressable onPress={goBack} hitSlop={touch(10)} accessibilityRole="button" accessibilityLabel="Back">
-        <Ionicons name="chevron-back" size={26} color={theme.text} />
-      </Pressable>
-      <Avatar url={picture} name={shownTitle} size={38} />
-      <View style={styles.texts}>
-        <Text style={[styles.title, { color: theme.text }]} numberOfLines={1} accessibilityRole="header">
-          {shownTitle}
-        </Text>
-        {!!subtitle && (
-          <Text style={[styles.subtitle, { color: theme.textMuted }]} numberOfLines={1}>
-            {subtitle}
-          </Text>
-        )}
-      </View>
+      <HeaderButton icon="chevron-back" label="Back" onPress={goBack} />
+      <ChatTitle isOpen={isOpen} />
+      {isOpen && (
+        <>
+          <HeaderButton
+            icon="search"
+            label="Search this chat"
+            onPress={() => (searchOpen ? closeSearch(chat) : chat.setState({ searchOpen: true }))}
+          />
+          <HeaderButton icon="ellipsis-vertical" label="More options" onPress={onMenu} />
+        </>
+      )}
     </View>
+  );
+}
+
+function HeaderButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
+  const { text } = useTheme();
+  return (
+    <Pressable
+      onPress={onPress}
+      hitSlop={touch(4)}
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+    >
+      <Ionicons name={icon} size={icon === 'chevron-back' ? 26 : 22} color={text} />
+    </Pressable>
+  );
+}
+
+/** The chat's name and state; a tap tells more about whoever is in it. */
+function ChatTitle({ isOpen }: { isOpen: boolean }) {
+  const router = useRouter();
+  const theme = useTheme();
+  const prefs = usePrefs();
+  const extras = useChatExtras();
+  const id = useChat((chat) => chat.conversationId);
+  const title = useChat((chat) => chat.title);
+  const partner = useChat((chat) => chat.otherUserId);
+  const picture = useChat((chat) => (chat.otherUserId ? chat.partnerAvatar : chat.chatAvatar));
+  const isOnline = useChat((chat) => chat.partnerOnline) && prefs.show_others_online !== false;
+  const hasTimer = useChat((chat) => !!chat.disappearingSeconds);
+  const name = extras.aliases[id] || title || 'Chat';
+  const info = partner ? 'user/[id]' : 'group-info/[id]';
+  const canOpen = isOpen && hasRoute(`(app)/${info}`);
+  const params = partner ? { id: partner } : { id, title };
+  return (
+    <Pressable
+      disabled={!canOpen}
+      onPress={() => router.push({ pathname: `/(app)/${info}`, params } as never)}
+      accessibilityRole={canOpen ? 'button' : undefined}
+      accessibilityHint={canOpen ? a11yHint('Shows more about this chat') : undefined}
+      style={styles.title}
+    >
+      {(partner || picture) && (
+        <View>
+          <Avatar url={picture} name={title} size={36} />
+          {!!partner && isOnline && <View style={[styles.online, { borderColor: theme.surface }]} />}
+        </View>
+      )}
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text style={[styles.name, { color: theme.text }]} numberOfLines={1} accessibilityRole="header">
+            {name}
+          </Text>
+          {isOpen && extras.locked.includes(id) && (
+            <Ionicons name="lock-closed" size={13} color={theme.textMuted} accessibilityLabel="Locked" />
+          )}
+          {hasTimer && (
+            <Ionicons
+              name="timer-outline"
+              size={14}
+              color={theme.textMuted}
+              accessibilityLabel="Disappearing messages"
+            />
+          )}
+        </View>
+        {isOpen && <ChatSubtitle />}
+      </View>
+    </Pressable>
   );
 }
 
@@ -71,12 +118,30 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 10,
-    paddingBottom: 8,
+    paddingHorizontal: space.xs,
+    paddingBottom: 6,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
+  button: {
+    width: 40,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.full,
+  },
+  pressed: { opacity: 0.5 },
+  title: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
+  online: {
+    position: 'absolute',
+    right: -1,
+    bottom: -1,
+    width: 12,
+    height: 12,
+    borderRadius: 6,
+    borderWidth: 2,
+    backgroundColor: palette.online,
+  },
   texts: { flex: 1 },
-  title: { fontSize: 16.5, fontWeight: '700' },
-  subtitle: { fontSize: 12.5 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  name: { ...type.row, fontWeight: '700', flexShrink: 1 },
 });

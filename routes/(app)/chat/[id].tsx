@@ -34,7 +34,7 @@ export default function ChatRoute() {
   return (
     <View style={{ flex: 1, backgroundColor: theme.surface }}>
       <Stack.Screen options={{ headerShown: false }} />
-      {isReady && <ChatScreen {...params} {...(isKnown ? {} : found)} id={params.id} />}
+      {isReady && <ChatScreen key={params.id} {...params} {...(isKnown ? {} : found)} id={params.id} />}
     </View>
   );
 }

@@ -1,0 +1,29 @@
+import { Image } from 'expo-image';
+import { LinearGradient } from 'expo-linear-gradient';
+import { StyleSheet, View } from 'react-native';
+import { useTheme } from '@/lib/theme';
+import { getWallpaper } from '@/lib/wallpapers';
+import { useChat } from './chatStore';
+
+const DEFAULTS = { dark: ['#0F0E1C', '#151B29'], light: ['#E7ECF6', '#DFE8F2'] } as const;
+const START = { x: 0, y: 0 };
+const END = { x: 1, y: 1 };
+
+/** Behind the messages: the chat's own picture, my wallpaper, or the app's soft ground. */
+export function ChatBackground() {
+  const { scheme } = useTheme();
+  const picture = useChat((chat) => chat.visuals.background_image_url);
+  const wallpaper = getWallpaper(useChat((chat) => chat.wallpaperId));
+  const colors = wallpaper.id === 'default' ? DEFAULTS[scheme] : wallpaper.colors;
+  return (
+    <View style={styles.ground}>
+      {picture ? (
+        <Image source={picture} contentFit="cover" style={StyleSheet.absoluteFill} />
+      ) : (
+        <LinearGradient colors={colors} start={START} end={END} style={StyleSheet.absoluteFill} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ ground: { ...StyleSheet.absoluteFill, pointerEvents: 'none' } });

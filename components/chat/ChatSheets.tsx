@@ -1,0 +1,253 @@
+import { useRouter } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, Text } from 'react-native';
+import { ReportModal } from '@/components/safety/ReportModal';
+import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
+import { TextPromptModal } from '@/components/ui/TextPromptModal';
+import { showAlert } from '@/lib/alerts';
+import { ALIAS_MAX, setAliasLocal, setChatAlias, useChatExtras } from '@/lib/chatExtras';
+import { rememberChatLook } from '@/lib/chatLook';
+import { friendlyError } from '@/lib/friendlyError';
+import { getPrefs, usePrefs } from '@/lib/prefs';
+import { space, type, useSurfaceColors } from '@/lib/theme';
+import { setWallpaper } from '@/queries/conversations';
+import { countMessagesFrom } from '@/queries/messages';
+import { DeleteMessagesSheet } from './actions/DeleteMessagesSheet';
+import {
+  canDeleteForEveryone,
+  type DeleteChoice,
+  deleteChosen,
+  excerptOf,
+  moderationOf,
+} from './actions/deleteMessages';
+import { EditHistoryModal } from './actions/EditHistoryModal';
+import { MessageActionSheet } from './actions/MessageActionSheet';
+import { MessageReadersModal } from './actions/MessageReadersModal';
+import { messageActions } from './actions/messageActions';
+import { toggleReaction } from './actions/reactToMessage';
+import { runMessageAction } from './actions/runMessageAction';
+import { SelectTextSheet } from './actions/SelectTextSheet';
+import { type ChatMessage, type ChatSheet, useChat, useChatStore } from './chatStore';
+import { DateSheet } from './DateSheet';
+import { WallpaperPicker } from './WallpaperPicker';
+
+/** In case the setting holds none. */
+const QUICK_REACTIONS = ['❤️', '😂', '👍', '😮', '😢', '🙏'];
+
+interface Open {
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** Whatever is open above the chat. */
+export function ChatSheets() {
+  const chat = useChatStore();
+  const sheet = useChat((state) => state.sheet);
+  // What is still to be seen while it slides out.
+  const last = useRef<ChatSheet | null>(null);
+  if (sheet) last.current = sheet;
+  const shown = last.current;
+  if (!shown) return null;
+
+  const open: Open = {
+    visible: !!sheet,
+    // An action may have opened the next sheet already.
+    onClose: () => chat.getState().sheet === shown && chat.setState({ sheet: null }),
+  };
+  switch (shown.kind) {
+    case 'actions':
+      return <Actions {...open} message={shown.message} />;
+    case 'delete':
+      return <Delete {...open} messages={shown.messages} />;
+    case 'history': {
+      const { id, content, edited_at } = shown.message;
+      return (
+        <EditHistoryModal {...open} messageId={id} currentContent={content} currentEditedAt={edited_at} />
+      );
+    }
+    case 'readers':
+      return <Readers {...open} message={shown.message} />;
+    case 'report':
+      return <Report {...open} message={shown.message} />;
+    case 'text':
+      return <SelectTextSheet text={sheet ? shown.text : null} onClose={open.onClose} />;
+    case 'dates':
+      return <DateSheet {...open} />;
+    case 'wallpaper':
+      return <Wallpaper {...open} />;
+    case 'rules':
+      return <Rules {...open} />;
+    case 'nickname':
+      return <Nickname {...open} />;
+    default:
+      return null;
+  }
+}
+
+function Actions({ message: held, visible, onClose }: Open & { message: ChatMessage }) {
+  const chat = useChatStore();
+  const router = useRouter();
+  const prefs = usePrefs();
+  // Stars, pins and protection may change while the sheet is open.
+  const state = useChat((now) => now);
+  const message = state.messages.find(({ id }) => id === held.id) ?? held;
+  const isNote = !!message.is_system || message.media_type === 'call';
+  const quick = prefs.quick_reactions?.length ? prefs.quick_reactions : QUICK_REACTIONS;
+  const react = (emoji: string, isSuper: boolean) => {
+    const mine = message.reactions?.some((row) => row.emoji === emoji && row.user_id === state.me) ?? false;
+    toggleReaction(chat, message.id, emoji, mine && !isSuper, isSuper);
+  };
+  return (
+    <MessageActionSheet
+      visible={visible}
+      onClose={onClose}
+      emojis={isNote ? [] : quick}
+      onEmoji={(emoji) => react(emoji, false)}
+      onSuperEmoji={prefs.super_reactions_enabled === false ? undefined : (emoji) => react(emoji, true)}
+      onMore={() => chat.setState({ sheet: { kind: 'emoji', message } })}
+      actions={messageActions(state, message).map((action) => ({
+        ...action,
+        onPress: () => runMessageAction(action.key, message, { chat, router }),
+      }))}
+    />
+  );
+}
+
+function Delete({ messages, visible, onClose }: Open & { messages: ChatMessage[] }) {
+  const chat = useChatStore();
+  const state = useChat((now) => now);
+  const [busy, setBusy] = useState(false);
+  const [total, setTotal] = useState<number | null>(null);
+  const moderation = moderationOf(state, messages);
+  const senderId = moderation?.senderId;
+  useEffect(() => {
+    setTotal(null);
+    if (!senderId) return;
+    let gone = false;
+    countMessagesFrom(chat.getState().conversationId, senderId).then(
+      (count) => !gone && setTotal(count),
+      () => {},
+    );
+    return () => {
+      gone = true;
+    };
+  }, [chat, senderId]);
+
+  const confirm = async (choice: DeleteChoice) => {
+    if (busy) return;
+    setBusy(true);
+    const done = await deleteChosen(chat, messages, choice).catch(() => false);
+    setBusy(false);
+    if (done) onClose();
+  };
+  return (
+    <DeleteMessagesSheet
+      visible={visible}
+      onClose={onClose}
+      count={messages.length}
+      canDeleteForEveryone={messages.every((message) => canDeleteForEveryone(state, message))}
+      moderation={moderation}
+      totalFromSender={total}
+      busy={busy}
+      onConfirm={confirm}
+    />
+  );
+}
+
+function Readers({ message, ...open }: Open & { message: ChatMessage }) {
+  const conversationId = useChat((state) => state.conversationId);
+  const isDirect = useChat((state) => !!state.otherUserId);
+  const partnerLastRead = useChat((state) => state.partnerLastRead);
+  const receipts = useChat((state) => state.readSettings.receipts);
+  const receiptsOff = !receipts || getPrefs().show_others_read_receipts === false;
+  return (
+    <MessageReadersModal
+      {...open}
+      conversationId={conversationId}
+      messageCreatedAt={message.created_at}
+      senderId={message.sender_id}
+      dm={isDirect ? { partnerLastRead, receiptsOff } : null}
+    />
+  );
+}
+
+function Report({ message, ...open }: Open & { message: ChatMessage }) {
+  const conversationId = useChat((state) => state.conversationId);
+  const me = useChat((state) => state.me);
+  if (!me) return null;
+  return (
+    <ReportModal
+      {...open}
+      reporterId={me}
+      target={{ userId: message.sender_id, messageId: message.id, conversationId }}
+      targetLabel="message"
+      excerpt={excerptOf(message)}
+    />
+  );
+}
+
+function Wallpaper(open: Open) {
+  const chat = useChatStore();
+  const currentId = useChat((state) => state.wallpaperId);
+  const select = (id: string) => {
+    const { me, conversationId } = chat.getState();
+    const wallpaperId = id === 'default' ? null : id;
+    chat.setState({ wallpaperId });
+    rememberChatLook(conversationId, { wallpaperId });
+    open.onClose();
+    setWallpaper(me, conversationId, wallpaperId);
+  };
+  return <WallpaperPicker {...open} currentId={currentId} onSelect={select} />;
+}
+
+function Rules({ visible, onClose }: Open) {
+  const colors = useSurfaceColors();
+  const rules = useChat((state) => state.rules);
+  return (
+    <DialogLayer visible={visible} onDismiss={onClose}>
+      <DialogCard>
+        <Text accessibilityRole="header" style={[type.title, styles.title, { color: colors.text }]}>
+          Group rules
+        </Text>
+        <ScrollView style={styles.rules}>
+          <Text selectable style={[type.body, { color: colors.subtle }]}>
+            {rules}
+          </Text>
+        </ScrollView>
+        <DialogButton label="Got it" kind="primary" onPress={onClose} />
+      </DialogCard>
+    </DialogLayer>
+  );
+}
+
+function Nickname({ visible, onClose }: Open) {
+  const id = useChat((state) => state.conversationId);
+  const me = useChat((state) => state.me);
+  const title = useChat((state) => state.title);
+  const alias = useChatExtras().aliases[id];
+  const save = async (text: string | null) => {
+    const { error } = await setChatAlias(me, id, text);
+    if (error) return showAlert('Could not save the nickname', friendlyError(error.message));
+    setAliasLocal(id, text);
+    onClose();
+  };
+  return (
+    <TextPromptModal
+      visible={visible}
+      onClose={onClose}
+      title="Nickname for this chat"
+      message="Only you see it, in your chat list and here."
+      initialValue={alias}
+      placeholder={title || 'Nickname'}
+      maxLength={ALIAS_MAX}
+      clearLabel={alias ? 'Remove' : undefined}
+      onSubmit={save}
+      onClear={() => save(null)}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { fontWeight: '700', marginBottom: space.m },
+  rules: { flexGrow: 0, maxHeight: 400, marginBottom: space.l },
+});

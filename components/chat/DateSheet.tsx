@@ -1,0 +1,60 @@
+import { useMemo } from 'react';
+import { FlatList, Pressable, StyleSheet, Text } from 'react-native';
+import { Button } from '@/components/ui/Button';
+import { Sheet } from '@/components/ui/Sheet';
+import { buildChatList } from '@/lib/chatList';
+import { space, type, useSurfaceColors } from '@/lib/theme';
+import { mutedHere, useChatStore } from './chatStore';
+
+const ROW = 48;
+const SHOWN = 7;
+
+/** The days of the loaded messages; a tap goes to the beginning of one. */
+export function DateSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+  const colors = useSurfaceColors();
+  const chat = useChatStore();
+  const days = useMemo(() => {
+    if (!visible) return [];
+    const state = chat.getState();
+    const { messages, me, hiddenIds } = state;
+    return buildChatList({ messages, me, hiddenIds, mutedSenders: mutedHere(state) }).flatMap((item) =>
+      item.kind === 'date' ? [item] : [],
+    );
+  }, [chat, visible]);
+  return (
+    <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
+      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+        Jump to date
+      </Text>
+      <FlatList
+        data={days}
+        keyExtractor={(day) => day.id}
+        // The newest days are the likeliest.
+        initialScrollIndex={Math.max(0, days.length - SHOWN)}
+        getItemLayout={(_, index) => ({ length: ROW, offset: ROW * index, index })}
+        style={styles.list}
+        renderItem={({ item }) => (
+          <Pressable
+            accessibilityRole="button"
+            onPress={() => {
+              onClose();
+              chat.getState().list?.scrollTo(item.id, 0);
+            }}
+            style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.field }]}
+          >
+            <Text style={[type.row, { color: colors.text }]}>{item.label}</Text>
+          </Pressable>
+        )}
+      />
+      <Button label="Close" kind="cancel" onPress={onClose} style={styles.close} />
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { maxHeight: '70%' },
+  title: { ...type.title, fontWeight: '700', textAlign: 'center', marginBottom: space.s },
+  list: { flexGrow: 0, flexShrink: 1, maxHeight: 380 },
+  row: { height: ROW, justifyContent: 'center', paddingHorizontal: space.xl },
+  close: { marginHorizontal: space.l, marginTop: space.m },
+});

@@ -1,0 +1,143 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Sheet } from '@/components/ui/Sheet';
+import { a11yHint } from '@/lib/a11y';
+import { selection } from '@/lib/haptics';
+import type { IconName } from '@/lib/icons';
+import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
+
+const HOLD_MS = 350;
+
+export interface SheetAction {
+  key: string;
+  label: string;
+  icon: IconName;
+  destructive?: boolean;
+  onPress: () => unknown;
+}
+
+export interface MessageActionSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  /** Quick reactions; without any there is no row for them. */
+  emojis?: string[];
+  onEmoji?: (emoji: string) => void;
+  onSuperEmoji?: (emoji: string) => void;
+  /** Opens all emoji. */
+  onMore?: () => void;
+  actions: SheetAction[];
+}
+
+/** What can be done with the message that is held. */
+export function MessageActionSheet(props: MessageActionSheetProps) {
+  const { visible, onClose, emojis = [], onEmoji, onSuperEmoji, onMore, actions } = props;
+  const colors = useSurfaceColors();
+  const pressedFill = { backgroundColor: colors.dark ? 'rgba(255,255,255,0.06)' : '#F3F4F6' };
+  const circle = [styles.circle, { backgroundColor: colors.field }];
+  return (
+    <Sheet visible={visible} onClose={onClose} bottom={space.xxl} style={styles.sheet}>
+      {emojis.length > 0 && (
+        <View style={styles.emojis}>
+          {emojis.map((emoji) => (
+            <Pressable
+              key={emoji}
+              accessibilityRole="button"
+              accessibilityLabel={`React with ${emoji}`}
+              accessibilityHint={onSuperEmoji && a11yHint('Hold for a super reaction')}
+              delayLongPress={HOLD_MS}
+              onPress={() => {
+                selection();
+                onEmoji?.(emoji);
+                onClose();
+              }}
+              onLongPress={
+                onSuperEmoji &&
+                (() => {
+                  onSuperEmoji(emoji);
+                  onClose();
+                })
+              }
+              style={({ pressed }) => [circle, pressed && styles.pressed]}
+            >
+              <Text allowFontScaling={false} style={styles.emoji}>
+                {emoji}
+              </Text>
+            </Pressable>
+          ))}
+          {onMore && (
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel="More reactions"
+              onPress={() => {
+                selection();
+                onClose();
+                onMore();
+              }}
+              style={({ pressed }) => [circle, pressed && styles.pressed]}
+            >
+              <Ionicons name="add" size={24} color={colors.muted} />
+            </Pressable>
+          )}
+        </View>
+      )}
+      {emojis.length > 0 && onSuperEmoji && (
+        <Text style={[styles.hint, { color: colors.muted }]}>Hold an emoji for a super reaction</Text>
+      )}
+      <ScrollView style={styles.list}>
+        {actions.map(({ key, label, icon, destructive, onPress }) => (
+          <Pressable
+            key={key}
+            accessibilityRole="button"
+            onPress={() => {
+              onPress();
+              onClose();
+            }}
+            style={({ pressed }) => [styles.action, pressed && pressedFill]}
+          >
+            <Ionicons name={icon} size={21} color={destructive ? theme.danger : colors.text} />
+            <Text style={[styles.label, { color: destructive ? theme.danger : colors.text }]}>{label}</Text>
+          </Pressable>
+        ))}
+      </ScrollView>
+      <Pressable
+        accessibilityRole="button"
+        onPress={onClose}
+        style={({ pressed }) => [
+          styles.action,
+          styles.cancel,
+          { borderTopColor: colors.border },
+          pressed && pressedFill,
+        ]}
+      >
+        <Text style={[styles.label, styles.cancelLabel, { color: colors.muted }]}>Cancel</Text>
+      </Pressable>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { maxHeight: '85%' },
+  emojis: { flexDirection: 'row', justifyContent: 'space-around', padding: space.m, paddingTop: space.xs },
+  circle: {
+    width: 44,
+    height: 44,
+    borderRadius: radius.full,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pressed: { transform: [{ scale: 1.15 }] },
+  emoji: { fontSize: 25, lineHeight: 32 },
+  hint: { ...type.caption, textAlign: 'center', marginTop: -space.xs, marginBottom: space.s },
+  list: { flexGrow: 0, flexShrink: 1 },
+  action: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.l,
+    minHeight: 48,
+    paddingHorizontal: space.xl - 4,
+    paddingVertical: space.s,
+  },
+  label: { ...type.row, flex: 1 },
+  cancel: { borderTopWidth: StyleSheet.hairlineWidth },
+  cancelLabel: { fontWeight: '600', textAlign: 'center' },
+});

@@ -1,0 +1,153 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { Avatar } from '@/components/ui/Avatar';
+import { Sheet } from '@/components/ui/Sheet';
+import { useLatest } from '@/lib/latest';
+import { space, type, useSurfaceColors } from '@/lib/theme';
+import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
+import { getMessageReaders, type MessageReaderRow } from '@/queries/conversations';
+
+/** What a direct chat knows about its partner's reading. */
+export interface DmReadInfo {
+  partnerLastRead: string | null;
+  receiptsOff: boolean;
+}
+
+/** "today at 09:41" */
+export function readAtLabel(iso: string, now = new Date()): string {
+  const at = new Date(iso);
+  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
+  const day = !isNewDay(now.toISOString(), iso)
+    ? 'today'
+    : !isNewDay(yesterday.toISOString(), iso)
+      ? 'yesterday'
+      : formatCalendarDate(at, at.getFullYear() !== now.getFullYear());
+  return `${day} at ${formatClock(at)}`;
+}
+
+export interface MessageReadersModalProps {
+  visible: boolean;
+  onClose: () => void;
+  conversationId: string;
+  messageCreatedAt: string | null;
+  senderId: string | null;
+  dm?: DmReadInfo | null;
+}
+
+/** Who has read a message; in a direct chat when the other person did. */
+export function MessageReadersModal(props: MessageReadersModalProps) {
+  const { visible, onClose, messageCreatedAt: sentAt, dm } = props;
+  const colors = useSurfaceColors();
+  const readers = useReaders(props);
+  const count = readers?.length ?? 0;
+  const title = dm ? 'Message info' : `Read by ${count} ${count === 1 ? 'person' : 'people'}`;
+  const readAt = dm?.partnerLastRead;
+  const wasRead = !!readAt && !!sentAt && readAt >= sentAt;
+  return (
+    <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
+      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+        {title}
+      </Text>
+      {dm ? (
+        <>
+          <InfoRow
+            icon="checkmark"
+            color={colors.muted}
+            label="Sent"
+            value={sentAt ? readAtLabel(sentAt) : ''}
+          />
+          <InfoRow
+            icon="checkmark-done"
+            color={wasRead ? colors.accent : colors.muted}
+            label="Read"
+            value={wasRead ? readAtLabel(readAt) : dm.receiptsOff ? 'Read receipts are off' : 'Not yet'}
+          />
+        </>
+      ) : readers === null ? (
+        <ActivityIndicator color={colors.accent} style={styles.empty} />
+      ) : (
+        <FlatList
+          data={readers}
+          keyExtractor={(reader) => reader.user_id}
+          renderItem={({ item }) => <Reader reader={item} />}
+          ListEmptyComponent={
+            <Text style={[styles.empty, { color: colors.muted }]}>No one has read this yet</Text>
+          }
+          style={styles.list}
+        />
+      )}
+    </Sheet>
+  );
+}
+
+/** `null` while they load. */
+function useReaders(props: MessageReadersModalProps): MessageReaderRow[] | null {
+  const { visible, conversationId, messageCreatedAt: sentAt, senderId, dm } = props;
+  const [readers, setReaders] = useState<MessageReaderRow[] | null>(null);
+  const requests = useLatest();
+  const isWanted = visible && !dm;
+  useEffect(() => {
+    if (!isWanted || !sentAt || !senderId) return;
+    setReaders(null);
+    const isLatest = requests.start();
+    getMessageReaders(conversationId, sentAt, senderId).then(
+      ({ data }) => isLatest() && setReaders(data ?? []),
+    );
+  }, [isWanted, conversationId, sentAt, senderId, requests]);
+  return readers;
+}
+
+function Reader({ reader }: { reader: MessageReaderRow }) {
+  const colors = useSurfaceColors();
+  const name = reader.users?.display_name || reader.users?.username || 'Unknown';
+  return (
+    <View style={styles.row}>
+      <Avatar url={reader.users?.avatar_url} name={name} size={40} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+          {name}
+        </Text>
+        {!!reader.last_read_at && (
+          <Text
+            style={[type.small, { color: colors.muted }]}
+          >{`Read ${readAtLabel(reader.last_read_at)}`}</Text>
+        )}
+      </View>
+    </View>
+  );
+}
+
+function InfoRow(props: {
+  icon: 'checkmark' | 'checkmark-done';
+  color: string;
+  label: string;
+  value: string;
+}) {
+  const colors = useSurfaceColors();
+  return (
+    <View style={styles.row}>
+      <Ionicons name={props.icon} size={22} color={props.color} />
+      <Text style={[styles.name, { color: colors.text }]}>{props.label}</Text>
+      <Text style={[styles.value, { color: colors.muted }]}>{props.value}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { maxHeight: '70%' },
+  title: { ...type.title, fontWeight: '700', textAlign: 'center', marginBottom: space.s },
+  list: { flexGrow: 0, flexShrink: 1 },
+  empty: { ...type.body, textAlign: 'center', paddingVertical: space.xl },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 52,
+    paddingHorizontal: space.l,
+    paddingVertical: 6,
+  },
+  texts: { flex: 1 },
+  name: { ...type.row, fontWeight: '600' },
+  value: { ...type.body, flex: 1, textAlign: 'right' },
+});

@@ -1,0 +1,82 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { touch } from '@/lib/a11y';
+import { useBackLayer } from '@/lib/backLayers';
+import type { IconName } from '@/lib/icons';
+import { theme as palette, space, type, useTheme } from '@/lib/theme';
+import { useChat, useChatStore } from '../chatStore';
+import { staysHere } from './messageActions';
+import { openForward } from './runMessageAction';
+import {
+  clearSelection,
+  copySelected,
+  copySelectedLinks,
+  deleteSelected,
+  forwardSelected,
+} from './selection';
+
+/** What can be done with all selected messages. */
+export function SelectionBar() {
+  return useChat((state) => state.selecting) ? <Bar /> : null;
+}
+
+function Bar() {
+  const chat = useChatStore();
+  const router = useRouter();
+  const theme = useTheme();
+  const count = useChat((state) => state.selectedIds.size);
+  const isFree = useChat(
+    (state) =>
+      !state.messages.some((message) => state.selectedIds.has(message.id) && staysHere(state, message)),
+  );
+  useBackLayer(true, () => clearSelection(chat));
+  return (
+    <View style={[styles.bar, { backgroundColor: theme.surface, borderTopColor: theme.divider }]}>
+      <BarButton icon="close" label="Cancel selection" onPress={() => clearSelection(chat)} />
+      <Text accessibilityLiveRegion="polite" style={[styles.count, { color: theme.text }]}>
+        {`${count} selected`}
+      </Text>
+      {isFree && (
+        <>
+          <BarButton icon="copy-outline" label="Copy" onPress={() => copySelected(chat)} />
+          <BarButton icon="link-outline" label="Copy links" onPress={() => copySelectedLinks(chat)} />
+          <BarButton
+            icon="arrow-redo-outline"
+            label="Forward"
+            onPress={() => forwardSelected(chat, (ids) => openForward(router, ids))}
+          />
+        </>
+      )}
+      <BarButton icon="trash-outline" label="Delete" danger onPress={() => deleteSelected(chat)} />
+    </View>
+  );
+}
+
+function BarButton(props: { icon: IconName; label: string; danger?: boolean; onPress: () => unknown }) {
+  const { text } = useTheme();
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={props.label}
+      hitSlop={touch(4)}
+      onPress={() => props.onPress()}
+      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+    >
+      <Ionicons name={props.icon} size={22} color={props.danger ? palette.danger : text} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: space.s,
+    minHeight: 50,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  count: { ...type.body, fontWeight: '600', flex: 1, marginLeft: space.s },
+  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.5 },
+});

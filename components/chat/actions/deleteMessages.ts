@@ -1,0 +1,110 @@
+import { showAlert } from '@/lib/alerts';
+import { removeMessages } from '@/lib/chatMessages';
+import { friendlyError } from '@/lib/friendlyError';
+import { success } from '@/lib/haptics';
+import { removeMember } from '@/queries/members';
+import { deleteAllMessagesFrom, deleteMessagesForEveryone, hideMessagesForMe } from '@/queries/messages';
+import { clip, submitReport } from '@/queries/safety';
+import { type ChatMessage, type ChatState, type ChatStore, isGroupLike } from '../chatStore';
+import { clearSelection } from './selection';
+
+/** What an admin may do besides deleting somebody's messages. */
+export interface DeleteModeration {
+  senderId: string;
+  senderName: string;
+  /** Whether the sender may be removed from the group. */
+  canRemove: boolean;
+}
+
+export interface DeleteChoice {
+  scope: 'everyone' | 'me';
+  reportSpam: boolean;
+  deleteAllFromSender: boolean;
+  removeSender: boolean;
+}
+
+type Rights = Pick<ChatState, 'me' | 'otherUserId' | 'isAdmin' | 'policy'>;
+
+export function canDeleteForEveryone(
+  chat: Rights,
+  { sender_id: by }: Pick<ChatMessage, 'sender_id'>,
+): boolean {
+  if (by === chat.me) return true;
+  if (chat.otherUserId || !chat.isAdmin) return false;
+  return !chat.policy.created_by || chat.policy.created_by !== by;
+}
+
+/** For messages of one other member that an admin may delete. */
+export function moderationOf(chat: ChatState, messages: ChatMessage[]): DeleteModeration | null {
+  const first = messages[0];
+  const senderId = first?.sender_id;
+  const fromOne = messages.every(({ sender_id }) => sender_id === senderId);
+  if (!senderId || !fromOne || senderId === chat.me || !chat.isAdmin || chat.otherUserId) return null;
+  if (!messages.every((message) => canDeleteForEveryone(chat, message))) return null;
+  const member = chat.members.find(({ id }) => id === senderId);
+  const { users } = first;
+  return {
+    senderId,
+    senderName:
+      users?.display_name || users?.username || member?.display_name || member?.username || 'this member',
+    canRemove: isGroupLike(chat) && !!member && member.role !== 'admin',
+  };
+}
+
+export const excerptOf = ({ content, media_type: type }: ChatMessage) =>
+  content?.trim() || (type ? `(${type})` : '');
+
+/** Does what was chosen in the sheet. False when it failed: the sheet then stays for another try. */
+export async function deleteChosen(
+  chat: ChatStore,
+  messages: ChatMessage[],
+  choice: DeleteChoice,
+): Promise<boolean> {
+  const state = chat.getState();
+  const { me, conversationId } = state;
+  const moderation = moderationOf(state, messages);
+  const ids = messages.map(({ id }) => id);
+  const remove = (gone: string[]) =>
+    chat.setState((now) => ({ messages: removeMessages(now.messages, gone) }));
+
+  if (choice.reportSpam && moderation) {
+    const excerpt = clip(messages.map(excerptOf).filter(Boolean).join(' / '), 1000);
+    const target = { userId: moderation.senderId, messageId: ids[0], conversationId };
+    await submitReport(me, 'spam', target, null, excerpt || null);
+  }
+
+  const failed = (reason: string) => {
+    showAlert('Could not delete', friendlyError(reason));
+    return false;
+  };
+  if (choice.scope === 'me') {
+    const { error } = await hideMessagesForMe(me, conversationId, ids);
+    if (error) return failed(error.message);
+    chat.setState(({ hiddenIds }) => ({ hiddenIds: new Set([...hiddenIds, ...ids]) }));
+  } else if (choice.deleteAllFromSender && moderation) {
+    const { error } = await deleteAllMessagesFrom(conversationId, moderation.senderId);
+    if (error) return failed(error.message);
+    chat.setState((now) => ({
+      messages: now.messages.filter(({ sender_id }) => sender_id !== moderation.senderId),
+    }));
+  } else {
+    const { data: gone, count, error } = await deleteMessagesForEveryone(ids);
+    remove(gone);
+    if (error) return failed(error.message);
+    if (count < ids.length)
+      showAlert(
+        'Some messages are still there',
+        `${count} of ${ids.length} were deleted. You can only delete other people's messages while you're an admin.`,
+      );
+  }
+
+  if (choice.removeSender && moderation) {
+    const { error } = await removeMember(conversationId, moderation.senderId, me);
+    if (error) showAlert('Could not remove them', friendlyError(error.message));
+    else
+      chat.setState(({ members }) => ({ members: members.filter(({ id }) => id !== moderation.senderId) }));
+  }
+  success();
+  if (chat.getState().selecting) clearSelection(chat);
+  return true;
+}

@@ -1,0 +1,32 @@
+import { showAlert } from '@/lib/alerts';
+import { peekChatExtras } from '@/lib/chatExtras';
+import { friendlyError } from '@/lib/friendlyError';
+import { addLocalPin, removeLocalPin } from '@/lib/localPins';
+import { pinMessage, unpinMessage } from '@/queries/pins';
+import { reloadPins } from '../chatPins';
+import type { ChatStore } from '../chatStore';
+
+/** Pins a message or takes its pin away. A direct chat asks for whom. */
+export async function togglePin(chat: ChatStore, messageId: string) {
+  const { conversationId, otherUserId, title, pins } = chat.getState();
+  const pin = pins.find(({ id }) => id === messageId);
+
+  const share = async (on: boolean) => {
+    const { error } = await (on ? pinMessage : unpinMessage)(conversationId, messageId);
+    if (error) showAlert(on ? 'Could not pin' : 'Could not unpin', friendlyError(error.message));
+    else await reloadPins(chat);
+  };
+  const keepForMe = async (on: boolean) => {
+    await (on ? addLocalPin : removeLocalPin)(conversationId, messageId);
+    await reloadPins(chat);
+  };
+
+  if (pin) return pin.local ? keepForMe(false) : share(false);
+  if (!otherUserId) return share(true);
+  const name = peekChatExtras().aliases[conversationId] || title || 'them';
+  showAlert('Pin message', undefined, [
+    { text: `Pin for me and ${name}`, onPress: () => share(true) },
+    { text: 'Pin for me only', onPress: () => keepForMe(true) },
+    { text: 'Cancel', style: 'cancel' },
+  ]);
+}

@@ -1,0 +1,35 @@
+import { showAlert } from '@/lib/alerts';
+import { friendlyError } from '@/lib/friendlyError';
+import { success } from '@/lib/haptics';
+import { createReminder } from '@/queries/reminders';
+
+const MINUTE = 60_000;
+
+/** Nine o'clock on the next day, in whole minutes from now. */
+export function minutesToTomorrow(now = new Date()): number {
+  const nine = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1, 9);
+  return Math.max(1, Math.round((nine.getTime() - now.getTime()) / MINUTE));
+}
+
+/** Asks when to be reminded of a message, and keeps the reminder. */
+export function remindOf(me: string, message: { id: string }, title: string) {
+  const remind = async (minutes: number) => {
+    const due = new Date(Date.now() + minutes * MINUTE);
+    const { error } = await createReminder(me, {
+      title,
+      due_at: due,
+      target_kind: 'message',
+      target_id: message.id,
+    });
+    if (error) return showAlert('Could not set reminder', friendlyError(error.message));
+    success();
+    showAlert('Reminder set', `We'll ping you about this on ${due.toLocaleString()}.`);
+  };
+  showAlert('Remind me in…', undefined, [
+    { text: '1 hour', onPress: () => remind(60) },
+    { text: '4 hours', onPress: () => remind(240) },
+    { text: 'Tomorrow 9am', onPress: () => remind(minutesToTomorrow()) },
+    { text: 'Next week', onPress: () => remind(10_080) },
+    { text: 'Cancel', style: 'cancel' },
+  ]);
+}

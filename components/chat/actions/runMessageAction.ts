@@ -1,0 +1,154 @@
+import type { ImperativeRouter } from 'expo-router';
+import { toast } from '@/components/ui/Toast';
+import { showAlert } from '@/lib/alerts';
+import { friendlyError } from '@/lib/friendlyError';
+import { success } from '@/lib/haptics';
+import { messageLink } from '@/lib/links';
+import { copyText } from '@/platform/clipboard';
+import { shareFile, shareText } from '@/platform/share';
+import { summarizeThread, translateText } from '@/queries/ai';
+import { getOrCreateSavedConversation, markUnreadFrom } from '@/queries/conversations';
+import { sendMessage } from '@/queries/messages';
+import { starMessage, unstarMessage } from '@/queries/stars';
+import type { ChatMessage, ChatStore } from '../chatStore';
+import { excerptOf } from './deleteMessages';
+import type { MessageActionKey } from './messageActions';
+import { togglePin } from './pinMessage';
+import { remindOf } from './remindOfMessage';
+import { toggleSelected } from './selection';
+
+const MOST_SUMMARIZED = 8000;
+
+export const openForward = (router: ImperativeRouter, messageIds: string[]) =>
+  router.push({ pathname: '/(app)/forward', params: { messageIds: messageIds.join(',') } } as never);
+
+/** The name under which a message goes around. */
+export const senderNameOf = ({ users, forwarded_from: from }: ChatMessage) =>
+  users?.display_name ?? users?.username ?? from ?? 'Someone';
+
+/** Shows the star at once; when it could not be kept it goes again. */
+export async function toggleStar(chat: ChatStore, messageId: string) {
+  const { me, starredIds } = chat.getState();
+  const isStarred = starredIds.has(messageId);
+  const show = (on: boolean) =>
+    chat.setState((state) => {
+      const next = new Set(state.starredIds);
+      if (on) next.add(messageId);
+      else next.delete(messageId);
+      return { starredIds: next };
+    });
+  show(!isStarred);
+  const { error } = await (isStarred ? unstarMessage : starMessage)(me, messageId);
+  if (error) show(isStarred);
+}
+
+async function translate(text: string) {
+  showAlert('Translation', (await translateText(text)) || 'Could not translate right now.');
+}
+
+async function summarize(text: string) {
+  toast('Summarizing…');
+  const summary = await summarizeThread([{ role: 'assistant', text: text.slice(0, MOST_SUMMARIZED) }]);
+  showAlert('Summary', summary || 'Could not summarize right now.');
+}
+
+async function saveCopy({ content, media_url, media_type, media_name, alt_text }: ChatMessage, me: string) {
+  const saved = await getOrCreateSavedConversation(me);
+  const sent =
+    saved &&
+    (await sendMessage(
+      saved,
+      me,
+      content ?? '',
+      media_url,
+      media_type,
+      null,
+      true,
+      media_name,
+      false,
+      null,
+      alt_text,
+    ));
+  if (!sent) return showAlert('Could not save', 'Your Saved Messages could not be opened.');
+  if (sent.error) return showAlert('Could not save', friendlyError(sent.error.message));
+  success();
+  toast('Saved', 'success');
+}
+
+async function saveVoice(url: string) {
+  if (!(await shareFile(url, { name: 'voice message.m4a', mimeType: 'audio/mp4' })))
+    showAlert('Could not save', 'Saving this voice note failed.');
+}
+
+async function unreadFrom(chat: ChatStore, message: ChatMessage, router: ImperativeRouter) {
+  const before = new Date(Date.parse(message.created_at) - 1).toISOString();
+  // What is on screen must not count as read again on the way out.
+  chat.setState({ readTracking: 'pending' });
+  await markUnreadFrom(chat.getState().conversationId, before);
+  if (router.canGoBack()) router.back();
+  else router.replace('/' as never);
+}
+
+/** Does what was chosen in the sheet of a message. */
+export function runMessageAction(
+  key: MessageActionKey,
+  message: ChatMessage,
+  { chat, router }: { chat: ChatStore; router: ImperativeRouter },
+): unknown {
+  const { conversationId, me } = chat.getState();
+  const { id, media_url: url } = message;
+  const text = message.content?.trim() ?? '';
+  switch (key) {
+    case 'reply':
+      return chat.setState({ replyTo: message });
+    case 'select':
+      return toggleSelected(chat, id);
+    case 'thread':
+    case 'history':
+    case 'report':
+      return chat.setState({ sheet: { kind: key, message } });
+    case 'seen-by':
+    case 'info':
+      return chat.setState({ sheet: { kind: 'readers', message } });
+    case 'delete':
+      return chat.setState({ sheet: { kind: 'delete', messages: [message] } });
+    case 'select-text':
+      return chat.setState({ sheet: { kind: 'text', text: message.content ?? '' } });
+    case 'translate':
+      return translate(text);
+    case 'summarize':
+      return summarize(text);
+    case 'savevoice':
+      return saveVoice(url!);
+    case 'forward':
+      return openForward(router, [id]);
+    case 'unreadFrom':
+      return unreadFrom(chat, message, router);
+    case 'star':
+      return toggleStar(chat, id);
+    case 'remind':
+      return remindOf(
+        me,
+        message,
+        `${senderNameOf(message)}: ${excerptOf(message).slice(0, 60) || '(message)'}`,
+      );
+    case 'save':
+      return saveCopy(message, me);
+    case 'share':
+      return shareText([text, url].filter(Boolean).join('\n'));
+    case 'copy':
+      return copyText(message.content ?? '');
+    case 'copy-link':
+      return copyText(messageLink(conversationId, id)).then(
+        (done) => done && toast('Link copied', 'success'),
+      );
+    case 'copy-url':
+      return copyText(url!);
+    case 'alt-text':
+      return showAlert('Alt text', message.alt_text);
+    case 'pin':
+      return togglePin(chat, id);
+    case 'edit':
+      return chat.setState({ editing: message });
+  }
+}

@@ -1,0 +1,143 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { useMemo } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { touch } from '@/lib/a11y';
+import type { IconName } from '@/lib/icons';
+import { space, type, useTheme } from '@/lib/theme';
+import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
+import { userKv } from '@/lib/userStore';
+import { useChat, useChatStore } from '../chatStore';
+import { PinnedBanner } from './PinnedBanner';
+
+/** Today's clock time, or the day. */
+function returnTime(iso: string): string {
+  const date = new Date(iso);
+  return isNewDay(new Date().toISOString(), iso)
+    ? formatCalendarDate(date, false)
+    : `at ${formatClock(date)}`;
+}
+
+/** What the chat has to say before its messages. */
+export function ChatBanners() {
+  const chat = useChatStore();
+  const router = useRouter();
+  const id = useChat((state) => state.conversationId);
+  const title = useChat((state) => state.title);
+  const catchUp = useChat((state) => state.catchUp);
+  const away = useChat((state) => state.partnerAway);
+  const welcome = useChat((state) => state.welcomeMessage);
+  const showsRules = useChat((state) => state.showsRules);
+  const pins = useChat((state) => state.pins);
+  const hiddenIds = useChat((state) => state.hiddenIds);
+  const visiblePins = useMemo(() => pins.filter((pin) => !hiddenIds.has(pin.id)), [pins, hiddenIds]);
+  const dismiss = (key: 'welcome' | 'rules') =>
+    userKv.setItem(`tolvek:${key}-seen:${id}`, '1').catch(() => {});
+  return (
+    <>
+      {catchUp && (
+        <Card
+          icon="sparkles"
+          title={`Catch up · ${catchUp.count} unread`}
+          text={catchUp.summary ?? 'Summarising what you missed…'}
+          label={`Catch up on ${catchUp.count} unread messages. ${catchUp.summary ?? 'Summarising'}`}
+          closeLabel="Close catch-up"
+          onClose={() => chat.setState({ catchUp: null })}
+        />
+      )}
+      {away && (
+        <Card
+          icon="airplane"
+          title={`${title || 'They'} is away — back ${returnTime(away.until)}`}
+          text={away.reply}
+          onClose={() => chat.setState({ partnerAway: null })}
+        />
+      )}
+      {!!welcome && (
+        <Card
+          icon="hand-right-outline"
+          title="Welcome"
+          text={welcome}
+          onClose={() => {
+            chat.setState({ welcomeMessage: null });
+            dismiss('welcome');
+          }}
+        />
+      )}
+      {showsRules && (
+        <Card
+          icon="document-text-outline"
+          title="Group rules"
+          text="Tap to read this group's rules"
+          onPress={() => chat.setState({ sheet: { kind: 'rules' } })}
+          onClose={() => {
+            chat.setState({ showsRules: false });
+            dismiss('rules');
+          }}
+        />
+      )}
+      <PinnedBanner
+        pins={visiblePins}
+        onJump={(messageId) => chat.getState().list?.jumpTo(messageId)}
+        onOpenList={() =>
+          router.push({
+            pathname: '/(app)/pinned-messages/[id]',
+            params: { id, title, from: 'chat' },
+          } as never)
+        }
+      />
+    </>
+  );
+}
+
+function Card(props: {
+  icon: IconName;
+  title: string;
+  text?: string | null;
+  label?: string;
+  closeLabel?: string;
+  onPress?: () => void;
+  onClose: () => void;
+}) {
+  const theme = useTheme();
+  return (
+    <View style={[styles.card, { backgroundColor: theme.surface, borderBottomColor: theme.divider }]}>
+      <Pressable
+        disabled={!props.onPress}
+        onPress={props.onPress}
+        accessible
+        accessibilityRole={props.onPress ? 'button' : undefined}
+        accessibilityLabel={props.label}
+        style={styles.content}
+      >
+        <Ionicons name={props.icon} size={19} color={theme.purple} />
+        <View style={styles.texts}>
+          <Text style={[styles.title, { color: theme.text }]}>{props.title}</Text>
+          {!!props.text && <Text style={[type.small, { color: theme.textMuted }]}>{props.text}</Text>}
+        </View>
+      </Pressable>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={props.closeLabel ?? 'Close'}
+        hitSlop={touch(10)}
+        onPress={props.onClose}
+      >
+        <Ionicons name="close" size={19} color={theme.textMuted} />
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: space.s,
+    paddingHorizontal: space.l,
+    paddingVertical: 10,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  content: { flex: 1, flexDirection: 'row', gap: space.m },
+  texts: { flex: 1, gap: 2 },
+  title: { ...type.small, fontWeight: '700' },
+});

@@ -1,0 +1,115 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/components/ui/Button';
+import { Sheet } from '@/components/ui/Sheet';
+import { TextField } from '@/components/ui/TextField';
+import { showAlert } from '@/lib/alerts';
+import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import { REPORT_CATEGORIES, type ReportTarget, submitReport } from '@/queries/safety';
+
+export interface ReportModalProps {
+  visible: boolean;
+  onClose: () => void;
+  reporterId: string;
+  target: ReportTarget;
+  /** What is reported, in the title: "message". */
+  targetLabel: string;
+  /** Goes along with the report. */
+  excerpt?: string;
+}
+
+/** Tells the team about a person, a message or a chat. */
+export function ReportModal(props: ReportModalProps) {
+  const { visible, onClose, reporterId, target, targetLabel, excerpt } = props;
+  const colors = useSurfaceColors();
+  const [category, setCategory] = useState<string | null>(null);
+  const [details, setDetails] = useState('');
+  const [sending, setSending] = useState(false);
+
+  async function submit() {
+    if (!category || sending) return;
+    setSending(true);
+    const { error } = await submitReport(reporterId, category, target, details.trim() || null, excerpt);
+    setSending(false);
+    if (error) return showAlert('Could not report', error.message);
+    setCategory(null);
+    setDetails('');
+    onClose();
+    showAlert('Report received', 'Thanks — our team will review this.');
+  }
+
+  return (
+    <Sheet visible={visible} onClose={() => !sending && onClose()}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+          {`Report ${targetLabel}`}
+        </Text>
+        {!!excerpt && (
+          <View style={[styles.quote, { backgroundColor: colors.field, borderLeftColor: colors.accent }]}>
+            <Text numberOfLines={3} style={[type.body, { color: colors.text }]}>
+              {excerpt}
+            </Text>
+            <Text style={[type.caption, { color: colors.muted }]}>This is sent with your report.</Text>
+          </View>
+        )}
+        <Text style={[type.body, { color: colors.subtle }]}>Why are you reporting this?</Text>
+        <View style={styles.chips} accessibilityRole="radiogroup">
+          {REPORT_CATEGORIES.map(([key, label]) => (
+            <Chip key={key} label={label} chosen={key === category} onPress={() => setCategory(key)} />
+          ))}
+        </View>
+        <TextField
+          value={details}
+          onChangeText={setDetails}
+          placeholder="Add details (optional)"
+          accessibilityLabel="Details"
+          maxLength={500}
+          multiline
+        />
+        <Button
+          kind="destructive"
+          label={sending ? 'Sending…' : 'Submit report'}
+          disabled={!category || sending}
+          onPress={submit}
+        />
+      </ScrollView>
+    </Sheet>
+  );
+}
+
+function Chip({ label, chosen, onPress }: { label: string; chosen: boolean; onPress: () => void }) {
+  const colors = useSurfaceColors();
+  return (
+    <Pressable
+      accessibilityRole="radio"
+      aria-checked={chosen}
+      onPress={onPress}
+      style={[
+        styles.chip,
+        { borderColor: colors.border },
+        chosen && { borderColor: colors.accent, backgroundColor: colors.tint },
+      ]}
+    >
+      {chosen && <Ionicons name="checkmark" size={15} color={colors.accent} />}
+      <Text style={[type.small, { color: colors.text }, chosen && styles.chosen]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { paddingHorizontal: space.l, gap: space.m },
+  title: { ...type.title, fontWeight: '700' },
+  quote: { borderLeftWidth: 3, borderRadius: radius.s, padding: space.m, gap: space.xs },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    minHeight: 36,
+    paddingHorizontal: space.m,
+    borderRadius: radius.full,
+    borderWidth: 1,
+  },
+  chosen: { fontWeight: '700' },
+});
