@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { a11yHint, touch } from '@/lib/a11y';
-import { theme as palette, textOn, type, useTheme } from '@/lib/theme';
+import { theme as palette, textOn, type, useSurfaceColors, useTheme } from '@/lib/theme';
 import { useChat, useChatStore } from './chatStore';
 import { useUnseenMentions } from './useUnseenMentions';
 
@@ -54,6 +54,7 @@ function ScrollButton({ count, onPress }: { count: number; onPress: () => void }
 export function MentionJumpButton(props: { count: number; bottom: number; onPress: () => void }) {
   const { count, bottom, onPress } = props;
   const theme = useTheme();
+  const colors = useSurfaceColors();
   if (count <= 0) return null;
   return (
     <Pressable
@@ -68,7 +69,7 @@ export function MentionJumpButton(props: { count: number; bottom: number; onPres
         pressed && { opacity: 0.8 },
       ]}
     >
-      <Text style={[styles.at, { color: theme.purple }]}>@</Text>
+      <Text style={[styles.at, { color: colors.accent }]}>@</Text>
       <View style={[styles.badge, { backgroundColor: theme.purple }]}>
         <Text style={styles.count}>{count > 99 ? '99+' : count}</Text>
       </View>

@@ -37,6 +37,9 @@ export interface PendingUpload extends MediaSendOptions {
 }
 
 const uploads = userStore<PendingUpload[]>({ initial: () => [] });
+/** All that is on its way. */
+export const pendingUploads = (): PendingUpload[] => uploads.get();
+
 const running = new Map<string, AbortController>();
 
 const find = (id: string) => uploads.get().find((upload) => upload.id === id);

@@ -9,7 +9,7 @@ import { showAlert } from '@/lib/alerts';
 import { tap } from '@/lib/haptics';
 import { myLanguageName } from '@/lib/languages';
 import { usePrefs } from '@/lib/prefs';
-import { useTheme } from '@/lib/theme';
+import { useSurfaceColors } from '@/lib/theme';
 import { rewriteDraft, translateText } from '@/queries/ai';
 import { useChat, useChatStore } from '../chatStore';
 
@@ -29,7 +29,7 @@ export const languageChoices = (mine: string): string[] =>
 /** Rewrites or translates what stands in the field, and takes it back again. */
 export function AiButton() {
   const chat = useChatStore();
-  const theme = useTheme();
+  const colors = useSurfaceColors();
   const sheet = useActionSheet();
   const isOn = usePrefs().ai_features_enabled;
   const isBlank = useChat((state) => !state.text.trim());
@@ -95,7 +95,7 @@ export function AiButton() {
           <Ionicons
             name={busy ? 'hourglass-outline' : 'sparkles-outline'}
             size={19}
-            color={busy ? theme.textMuted : theme.purple}
+            color={busy ? colors.muted : colors.accent}
           />
         </Pressable>
       )}

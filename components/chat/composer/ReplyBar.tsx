@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { touch } from '@/lib/a11y';
 import type { IconName } from '@/lib/icons';
 import { messagePreview } from '@/lib/messagePreview';
-import { type, useTheme } from '@/lib/theme';
+import { type, useSurfaceColors, useTheme } from '@/lib/theme';
 import { useChat, useChatStore } from '../chatStore';
 
 /** Above the field: the message that is being answered. */
@@ -31,15 +31,15 @@ export function ComposerBar(props: {
   text: string;
   children: ReactNode;
 }) {
-  const theme = useTheme();
+  const { accent, muted } = useSurfaceColors();
   return (
-    <View style={[styles.bar, { borderLeftColor: theme.purple }]}>
-      {props.picture ?? <Ionicons name={props.icon} size={17} color={theme.purple} />}
+    <View style={[styles.bar, { borderLeftColor: accent }]}>
+      {props.picture ?? <Ionicons name={props.icon} size={17} color={accent} />}
       <View style={styles.texts}>
-        <Text style={[styles.title, { color: theme.purple }]} numberOfLines={1}>
+        <Text style={[styles.title, { color: accent }]} numberOfLines={1}>
           {props.title}
         </Text>
-        <Text style={[type.small, { color: theme.textMuted }]} numberOfLines={1}>
+        <Text style={[type.small, { color: muted }]} numberOfLines={1}>
           {props.text}
         </Text>
       </View>
