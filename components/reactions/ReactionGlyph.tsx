@@ -1,0 +1,38 @@
+import { Image } from 'expo-image';
+import { type StyleProp, Text, type TextStyle } from 'react-native';
+import { isCustomReaction, useCustomGlyph } from '@/lib/customReactions';
+import { usePrefs } from '@/lib/prefs';
+
+export interface ReactionGlyphProps {
+  /** An emoji, or "custom:" and the id of a picture. */
+  emoji: string;
+  size?: number;
+  style?: StyleProp<TextStyle>;
+}
+
+/** A reaction, whatever it is made of. */
+export function ReactionGlyph({ emoji, size = 13, style }: ReactionGlyphProps) {
+  if (isCustomReaction(emoji)) return <PictureGlyph emoji={emoji} size={size} style={style} />;
+  return <Text style={[{ fontSize: size, lineHeight: Math.round(size * 1.3) }, style]}>{emoji}</Text>;
+}
+
+function PictureGlyph({
+  emoji,
+  size,
+  style,
+}: Required<Pick<ReactionGlyphProps, 'emoji' | 'size'>> & ReactionGlyphProps) {
+  const isOn = usePrefs().custom_reactions_enabled !== false;
+  const picture = useCustomGlyph(emoji);
+  if (!isOn || !picture) {
+    return <Text style={[{ fontSize: size, lineHeight: Math.round(size * 1.3) }, style]}>✨</Text>;
+  }
+  const side = Math.round(size * 1.35);
+  return (
+    <Image
+      source={picture.image_url}
+      contentFit="cover"
+      accessibilityLabel={picture.name}
+      style={{ width: side, height: side, borderRadius: 3 }}
+    />
+  );
+}
