@@ -25,7 +25,7 @@ export function PersonRow(props: { person: UserBrief; picked?: boolean; onPress:
           )}
         </View>
       }
-      accessory={person.verified ? <VerifiedBadge /> : undefined}
+      accessory={<View>{person.verified && <VerifiedBadge />}</View>}
       accessibilityLabel={picked ? `${nameOf(person)}, selected` : undefined}
       onPress={onPress}
     />
