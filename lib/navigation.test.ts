@@ -5,6 +5,7 @@ vi.mock('react-native', () => ({ Linking: { openURL: vi.fn() } }));
 vi.mock('@/lib/alerts', () => ({ showAlert: vi.fn() }));
 
 const openResetLink = vi.hoisted(() => vi.fn(async (_address: string) => true));
+vi.mock('@/lib/supabase', () => ({ supabase: { auth: { onAuthStateChange: () => {} } } }));
 vi.mock('@/lib/account', () => ({
   openResetLink,
   isResetLink: (address: string) => address.includes('type=recovery'),

@@ -1,8 +1,9 @@
-import { useRouter } from 'expo-router';
+import { type Href, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { isResetLink, openResetLink } from '@/lib/account';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/links';
 import type { NotificationData } from '@/lib/notifications';
+import { supabase } from '@/lib/supabase';
 
 /** An in-app path, or a route of the route table with its parameters. */
 export type DeepLinkTarget = string | { pathname: string; params: Record<string, string> };
@@ -34,8 +35,21 @@ export function registerNavigation(push: (target: DeepLinkTarget) => void): () =
 
 export function usePendingNavigation() {
   const router = useRouter();
-  useEffect(() => registerNavigation((target) => router.push(target as never)), [router]);
+  useEffect(
+    () =>
+      registerNavigation((target) => {
+        // The address that led here opens the account: it must not stay in the browser's history.
+        if (target === NEW_PASSWORD) router.replace('/');
+        router.push(target as Href);
+      }),
+    [router],
+  );
 }
+
+// Heard from the first moment: the account service may tell of a reset link before anything is drawn.
+supabase.auth.onAuthStateChange((event) => {
+  if (event === 'PASSWORD_RECOVERY') navigateWhenReady(NEW_PASSWORD);
+});
 
 /** The route that a tapped notification stands for; "home" closes what lies above the inbox. */
 export function notificationTarget(data: NotificationData): DeepLinkTarget | 'home' | null {

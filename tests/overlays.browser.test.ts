@@ -54,7 +54,7 @@ test('terms, news and tips come one after the other, and each only once', async 
   if (await gotIt.isVisible()) await gotIt.click();
 
   await page.reload();
-  await page.getByRole('tab', { name: 'Chats' }).waitFor();
+  await page.getByRole('button', { name: 'New chat, group or channel' }).waitFor();
   await page.waitForTimeout(2500);
   expect(await overlays(page)).toEqual([]);
   const accepted = await sql<{ version: string }>(

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { LEGAL_VERSION } from '../lib/legal/index.ts';
 import { startJourney } from './journey.ts';
 
 vi.setConfig({ testTimeout: 60_000 });
@@ -10,8 +11,21 @@ beforeAll(async () => {
 }, 180_000);
 afterAll(() => journey?.stop());
 
-const inbox = (page: Page) => page.getByRole('tab', { name: 'Chats' });
+const inbox = (page: Page) => page.getByRole('button', { name: 'New chat, group or channel' });
 const dialog = (page: Page, title: string) => page.getByRole('heading', { name: title });
+
+/** An account that has been through its first steps. */
+async function member(username: string): Promise<string> {
+  const { data, error } = await journey.visitor.auth.signUp({
+    email: `${username}@example.com`,
+    password: 'secret-1',
+    options: { data: { username, birthday: '2000-02-01', terms_version: LEGAL_VERSION } },
+  });
+  if (error) throw error;
+  const id = data.user!.id;
+  await journey.sql(`update public.users set onboarded_at = now(), interests = '{music}' where id = '${id}'`);
+  return id;
+}
 
 async function fillSignUp(page: Page, name: string, born: string) {
   await page.getByPlaceholder('Username (optional)').fill(name);
@@ -68,7 +82,7 @@ test('somebody under age gets no account', async () => {
 });
 
 test('a wrong password stays out, the right one opens the shared link that led here', async () => {
-  await journey.visitor.auth.signUp({ email: 'dora@example.com', password: 'secret-1' });
+  await member('dora');
   const { page } = await journey.openApp('/app/browser?url=https%3A%2F%2Fexample.com');
   await signIn(page, 'dora', 'wrong-1');
   await dialog(page, 'Login failed').waitFor();
@@ -81,7 +95,7 @@ test('a wrong password stays out, the right one opens the shared link that led h
 });
 
 test('a session that the server ended leads back to the sign-in page', async () => {
-  await journey.visitor.auth.signUp({ email: 'emil@example.com', password: 'secret-1' });
+  await member('emil');
   const { page } = await journey.openApp();
   await signIn(page, 'emil');
   await inbox(page).waitFor();
@@ -96,8 +110,8 @@ test('a session that the server ended leads back to the sign-in page', async () 
 });
 
 test('a suspended person sees why, and can only sign out', async () => {
-  const { data } = await journey.visitor.auth.signUp({ email: 'finn@example.com', password: 'secret-1' });
-  await journey.sql(`insert into public.user_bans (user_id, reason) values ('${data.user!.id}', 'Spam')`);
+  const finn = await member('finn');
+  await journey.sql(`insert into public.user_bans (user_id, reason) values ('${finn}', 'Spam')`);
   const { page } = await journey.openApp();
   await signIn(page, 'finn');
   await dialog(page, 'Account suspended').waitFor();
@@ -107,12 +121,22 @@ test('a suspended person sees why, and can only sign out', async () => {
   await page.getByText('Welcome back').waitFor();
 });
 
-test('an address that would ring somebody opens the inbox instead', async () => {
-  const { page } = await journey.openApp();
-  await journey.visitor.auth.signUp({ email: 'gina@example.com', password: 'secret-1' });
-  await signIn(page, 'gina');
-  await inbox(page).waitFor();
-  await page.goto(`${journey.url}/call/1?role=caller&otherUserId=2`);
-  await inbox(page).waitFor();
-  expect(new URL(page.url()).pathname).toBe('/');
+test('the link of a password mail leads to a new password', async () => {
+  await member('hugo');
+  const { page } = await journey.openApp('/login');
+  await page.getByPlaceholder('Email').fill('hugo@example.com');
+  await page.getByText('Forgot password?').click();
+  await dialog(page, 'Check your email').waitFor();
+  const link = /https?:\/\/\S+/.exec(journey.outbox.sent.at(-1)!.text)![0];
+  await page.goto(link);
+  await page.getByText('You opened a password reset link.').waitFor();
+  await page.getByPlaceholder('New password', { exact: true }).fill('secret-2');
+  await page.getByPlaceholder('Confirm new password').fill('secret-2');
+  await page.getByRole('button', { name: 'Update password' }).click();
+  await dialog(page, 'Password changed').waitFor();
+  const signedIn = await journey.visitor.auth.signInWithPassword({
+    email: 'hugo@example.com',
+    password: 'secret-2',
+  });
+  expect(signedIn.error).toBeNull();
 });

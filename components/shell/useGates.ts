@@ -1,7 +1,6 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { useEffect, useRef, useState } from 'react';
 import { type Ban, banWatch } from '@/lib/banWatch';
-import { NEW_PASSWORD, navigateWhenReady } from '@/lib/navigation';
 import { pageTips } from '@/lib/pageTips';
 import { myUserId } from '@/lib/session';
 import { runSessionJobs, runSignInJobs } from '@/lib/startJobs';
@@ -45,7 +44,6 @@ export function useGates(covered: boolean) {
   useHold('suspended', ban !== null);
 
   const onAuthEvent = (event: AuthChangeEvent, session: Session | null) => {
-    if (event === 'PASSWORD_RECOVERY') navigateWhenReady(NEW_PASSWORD);
     if (event === 'SIGNED_OUT') bans.current?.clear();
     if (!session) return;
     // The account service waits for its listeners, and these jobs need the account service.

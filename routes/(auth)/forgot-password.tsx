@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
-import { useBusy } from '@/components/auth/useBusy';
 import { Button } from '@/components/ui/Button';
+import { useBusy } from '@/components/ui/useBusy';
 import { resetPassword } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 

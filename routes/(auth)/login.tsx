@@ -4,9 +4,9 @@ import { Keyboard, type TextInputInstance } from 'react-native';
 import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthLink, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
 import { BrandBlock } from '@/components/auth/Brand';
-import { useBusy } from '@/components/auth/useBusy';
 import { LegalOverlay } from '@/components/legal/LegalOverlay';
 import { Button } from '@/components/ui/Button';
+import { useBusy } from '@/components/ui/useBusy';
 import { resetPassword, signIn } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthLink, AuthPage, AuthSwitch } from '@/components/auth/AuthPage';
-import { useBusy } from '@/components/auth/useBusy';
 import { Button } from '@/components/ui/Button';
+import { useBusy } from '@/components/ui/useBusy';
 import { sendPhoneOtp, verifyPhoneOtp } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
 
