@@ -10,3 +10,6 @@ export function linksIn(text: string | null | undefined): string[] {
   }
   return [...links];
 }
+
+/** Whether an address that somebody else wrote leads to the web, and not into the phone. */
+export const isWebLink = (address: string): boolean => /^https?:\/\/\S/i.test(address);

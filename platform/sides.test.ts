@@ -29,7 +29,8 @@ export type BothSides =
   | Fits<typeof import('./random'), typeof import('./random.web')>
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>
   | Fits<typeof import('./share'), typeof import('./share.web')>
-  | Fits<typeof import('./splash'), typeof import('./splash.web')>;
+  | Fits<typeof import('./splash'), typeof import('./splash.web')>
+  | Fits<typeof import('./video'), typeof import('./video.web')>;
 
 it('compares every module that has a side for browsers', () => {
   const compared = readFileSync(import.meta.filename, 'utf8');

@@ -5,8 +5,9 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { touch } from '@/lib/a11y';
 import type { IconName } from '@/lib/icons';
+import { videoClock } from '@/lib/mediaClock';
 import { radius, type } from '@/lib/theme';
-import { SPEEDS, type VideoControls, videoClock } from './videoControls';
+import { SPEEDS, type VideoControls } from './videoControls';
 
 /** Below the video: play, times, the track to seek on, speed and sound. */
 export function VideoBar({ controls }: { controls: VideoControls }) {

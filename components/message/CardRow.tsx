@@ -1,13 +1,15 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useCardColors } from '@/lib/cardColors';
 import type { IconName } from '@/lib/icons';
-import { useTheme } from '@/lib/theme';
+import { useSurfaceColors, useTheme } from '@/lib/theme';
 
-/** A contact or a place inside a bubble: picture, two lines, and an icon for what a tap does. */
+/** A contact, a place or a file inside a bubble: picture, two lines, and an icon for what a tap does. */
 export function CardRow(props: {
   picture: ReactNode;
   title: string;
+  titleLines?: number;
   subtitle?: string;
   icon: IconName;
   isMine: boolean;
@@ -15,10 +17,9 @@ export function CardRow(props: {
   onPress?: () => void;
   children?: ReactNode;
 }) {
-  const { picture, title, subtitle, icon, isMine, label, onPress, children } = props;
-  const theme = useTheme();
-  const dark = theme.scheme === 'dark';
-  const muted = isMine ? 'rgba(255,255,255,0.78)' : theme.textMuted;
+  const { picture, title, titleLines = 1, subtitle, icon, isMine, label, onPress, children } = props;
+  const dark = useTheme().scheme === 'dark';
+  const { text, muted } = useCardColors(isMine);
   const background = isMine ? 'rgba(255,255,255,0.15)' : dark ? 'rgba(255,255,255,0.08)' : '#F3F4F6';
   return (
     <View style={[styles.card, { backgroundColor: background }]}>
@@ -31,7 +32,7 @@ export function CardRow(props: {
       >
         {picture}
         <View style={styles.texts}>
-          <Text style={[styles.title, { color: isMine ? '#FFFFFF' : theme.text }]} numberOfLines={1}>
+          <Text style={[styles.title, { color: text }]} numberOfLines={titleLines}>
             {title}
           </Text>
           {!!subtitle && (
@@ -47,10 +48,23 @@ export function CardRow(props: {
   );
 }
 
+/** In place of a picture. */
+export function BadgeIcon({ icon, isMine, dot }: { icon: IconName; isMine: boolean; dot?: string }) {
+  const { tint, accent } = useSurfaceColors();
+  return (
+    <View style={[styles.badge, { backgroundColor: isMine ? 'rgba(255,255,255,0.2)' : tint }]}>
+      <Ionicons name={icon} size={22} color={isMine ? '#FFFFFF' : accent} />
+      {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   card: { minWidth: 220, maxWidth: 300, borderRadius: 12, overflow: 'hidden' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 10 },
   texts: { flex: 1 },
   title: { fontSize: 15, fontWeight: '700' },
   subtitle: { fontSize: 13, marginTop: 1 },
+  badge: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+  dot: { position: 'absolute', right: 4, top: 4, width: 10, height: 10, borderRadius: 5 },
 });

@@ -3,16 +3,11 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 import { touch } from '@/lib/a11y';
 import type { IconName } from '@/lib/icons';
+import { voiceClock } from '@/lib/mediaClock';
 import { NATIVE_DRIVER } from '@/lib/motion';
 import { textOn, type, useTheme } from '@/lib/theme';
 import { VoiceReview } from './VoiceReview';
-import {
-  type RecordedNote,
-  recordVoiceNote,
-  type VoiceNote,
-  type VoiceNoteState,
-  voiceClock,
-} from './voiceNote';
+import { type RecordedNote, recordVoiceNote, type VoiceNote, type VoiceNoteState } from './voiceNote';
 
 /** Takes the place of the field while a voice message is recorded. */
 export function VoiceRecorder(props: { onSend: (note: RecordedNote) => void; onCancel: () => void }) {

@@ -2,9 +2,10 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { touch } from '@/lib/a11y';
+import { voiceClock } from '@/lib/mediaClock';
 import { type, useTheme } from '@/lib/theme';
 import { createPlayer, type PlaybackStatus, type Player } from '@/platform/audio';
-import { type RecordedNote, voiceClock } from './voiceNote';
+import type { RecordedNote } from './voiceNote';
 
 /** Some players stop a little before the end. */
 const END_SECONDS = 0.15;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type RecordedNote, recordVoiceNote, type VoiceNoteState, voiceClock } from './voiceNote';
+import { voiceClock } from '@/lib/mediaClock';
+import { type RecordedNote, recordVoiceNote, type VoiceNoteState } from './voiceNote';
 
 const phone = vi.hoisted(() => ({
   allowed: true,

@@ -28,10 +28,6 @@ export interface VoiceNote {
   discard(): void;
 }
 
-/** "0:07", "75:03". */
-export const voiceClock = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
-
 /** Records from now on. `onCancel` runs when nothing can come of it any more. */
 export function recordVoiceNote(handlers: {
   onState: (state: VoiceNoteState) => void;
