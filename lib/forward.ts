@@ -1,0 +1,170 @@
+import { friendlyError } from '@/lib/friendlyError';
+import { decodeSharedLocation, encodeSharedLocation } from '@/lib/sharedContent';
+import { uuid } from '@/platform/random';
+import { isChecklistContent } from '@/queries/checklists';
+import {
+  getConvDisplayName,
+  getOrCreateSavedConversation,
+  getProtection,
+  type InboxItem,
+} from '@/queries/conversations';
+import {
+  bumpForwardCount,
+  type ForwardableMessage,
+  getMessagesForForward,
+  sendMessage,
+} from '@/queries/messages';
+import { looksLikePaidPost } from '@/queries/paidPosts';
+import { POLL_PREFIX } from '@/queries/polls';
+
+export interface ForwardItem {
+  /** Missing for what was handed over by its fields, such as a story. */
+  sourceId?: string;
+  forwardCount: number;
+  content: string;
+  mediaUrl: string | null;
+  mediaType: string | null;
+  mediaName: string | null;
+  altText: string | null;
+  /** The first person the message came from, also after many forwards. */
+  originalSender: string;
+}
+
+export interface ForwardTarget {
+  key: string;
+  name: string;
+  item?: InboxItem;
+}
+
+/** My private notes, before they exist. */
+export const NEW_SAVED_CHAT = '__saved__';
+
+/** What can be sent on of a message, or nothing: it may be bound to its chat. */
+export function toItem(row: ForwardableMessage): ForwardItem | null {
+  if (row.is_system || row.view_once || row.media_type === 'call') return null;
+  const isPlain = !row.media_type;
+  const hasPoll = Array.isArray(row.polls) ? row.polls.length > 0 : !!row.polls;
+  if (hasPoll || (isPlain && row.content?.startsWith(POLL_PREFIX))) return null;
+  if ((isPlain && isChecklistContent(row.content)) || looksLikePaidPost(row)) return null;
+  let content = row.content ?? '';
+  if (row.media_type === 'location') {
+    const place = decodeSharedLocation(row.content);
+    if (!place) return null;
+    // A live place stays where it was when it was sent on.
+    const { lat, lng, label } = place;
+    content = encodeSharedLocation({ lat, lng, ...(label && { label }) });
+  }
+  const sender = row.users?.display_name || row.users?.username || '';
+  return {
+    sourceId: row.id,
+    forwardCount: row.forward_count ?? 0,
+    content,
+    mediaUrl: row.media_url,
+    mediaType: row.media_type,
+    mediaName: row.media_name,
+    altText: row.alt_text ?? null,
+    originalSender: (row.is_forwarded && row.forwarded_from) || sender,
+  };
+}
+
+/** The messages that may leave their chat, oldest first. */
+export async function loadForwardItems(ids: string[], me: string): Promise<ForwardItem[]> {
+  const rows = await getMessagesForForward(ids);
+  const first = rows[0];
+  if (!first) return [];
+  // A chat whose rule can't be read keeps what others wrote in it.
+  const { data: chat } = await getProtection(first.conversation_id, me);
+  const keepsOthers = !chat || (chat.isProtected && (chat.type === 'dm' || chat.role !== 'admin'));
+  return rows.flatMap((row) => (keepsOthers && row.sender_id !== me ? [] : (toItem(row) ?? [])));
+}
+
+export const hasCaption = ({ content, mediaType }: ForwardItem): boolean =>
+  !!content.trim() && ['image', 'video', 'file'].includes(mediaType ?? '');
+
+/** The chats I may write to, my private notes first. */
+export function forwardTargets(inbox: InboxItem[], me: string, search = ''): ForwardTarget[] {
+  const writable = inbox.filter(({ conversation: { type, admins_only_post, conv_members } }) => {
+    const role = conv_members.find(({ user_id }) => user_id === me)?.role;
+    const needsAdmin = type === 'channel' || (type === 'group' && admins_only_post);
+    return !needsAdmin || role === 'admin' || role === 'owner';
+  });
+  const isSaved = (item: InboxItem) => item.conversation.type === 'saved';
+  const targets: ForwardTarget[] = [
+    ...writable.filter(isSaved),
+    ...writable.filter((item) => !isSaved(item)),
+  ].map((item) => ({ key: item.conversation.id, name: getConvDisplayName(item.conversation, me), item }));
+  if (!writable.some(isSaved)) targets.unshift({ key: NEW_SAVED_CHAT, name: 'Saved Messages' });
+  const text = search.trim().toLowerCase();
+  return text ? targets.filter(({ name }) => name.toLowerCase().includes(text)) : targets;
+}
+
+interface Piece {
+  id: string;
+  item: ForwardItem | null;
+  text: string;
+}
+
+/**
+ * Sends to several chats, one after the other. After a failure the same forward can run again: it goes on with
+ * the first piece that a chat hasn't got, under the same id, so that nobody gets anything twice.
+ */
+export function createForward(me: string) {
+  const open = new Map<string, Piece[]>();
+
+  return async function run(
+    keys: Iterable<string>,
+    items: ForwardItem[],
+    options: { comment: string; hideSender: boolean; hideCaptions: boolean },
+  ): Promise<{ served: string[]; errors: string[] }> {
+    const { hideSender, hideCaptions } = options;
+    const comment = options.comment.trim();
+    const served: string[] = [];
+    const errors = new Set<string>();
+    for (const key of keys) {
+      const chat = key === NEW_SAVED_CHAT ? await getOrCreateSavedConversation(me) : key;
+      if (!chat) {
+        errors.add('Could not open Saved Messages.');
+        continue;
+      }
+      const pieces = open.get(key) ?? [
+        ...(comment ? [{ id: uuid(), item: null, text: comment }] : []),
+        ...items.map((item) => ({
+          id: uuid(),
+          item,
+          text: hideCaptions && hasCaption(item) ? '' : item.content,
+        })),
+      ];
+      open.set(key, pieces);
+      while (pieces[0]) {
+        const { id, item, text } = pieces[0];
+        const { error } = await sendMessage(
+          chat,
+          me,
+          text,
+          item?.mediaUrl,
+          item?.mediaType,
+          null,
+          !!item && !hideSender,
+          item?.mediaName,
+          false,
+          (!hideSender && item?.originalSender) || null,
+          item?.altText,
+          { id },
+        );
+        // Its answer got lost the last time; the message itself arrived.
+        const isThere = error?.code === '23505';
+        if (error && !isThere) {
+          errors.add(friendlyError(error.message));
+          break;
+        }
+        pieces.shift();
+      }
+      if (!pieces.length) served.push(key);
+    }
+    if (!errors.size)
+      await Promise.allSettled(
+        items.map((item) => item.sourceId && bumpForwardCount(item.sourceId, item.forwardCount)),
+      );
+    return { served, errors: [...errors] };
+  };
+}
