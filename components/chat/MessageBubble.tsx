@@ -2,22 +2,28 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { memo, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ChecklistBubble } from '@/components/checklists/ChecklistBubble';
+import { AudioBubble } from '@/components/message/AudioBubble';
 import { BubbleMeta, type BubbleMetaInfo, MetaSpacer } from '@/components/message/BubbleMeta';
 import { BubbleTail } from '@/components/message/BubbleTail';
+import { HoldContext } from '@/components/message/CardRow';
 import { ContactBubble } from '@/components/message/ContactBubble';
+import { FileBubble } from '@/components/message/FileBubble';
 import { IncomingTranslation } from '@/components/message/IncomingTranslation';
 import { LinkPreview } from '@/components/message/LinkPreview';
+import { LiveLocationBubble, LocationBubble } from '@/components/message/LocationBubble';
 import { MessageText } from '@/components/message/MessageText';
 import { PaidPostBubble } from '@/components/paidposts/PaidPostBubble';
 import { PollBubble } from '@/components/polls/PollBubble';
+import { ReactionBar } from '@/components/reactions/ReactionBar';
 import { Avatar } from '@/components/ui/Avatar';
 import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
 import { senderColor } from '@/lib/senderColor';
 import { serverToLocal } from '@/lib/serverClock';
-import { decodeSharedContact } from '@/lib/sharedContent';
+import { decodeSharedContact, decodeSharedLocation } from '@/lib/sharedContent';
 import { theme as palette, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
+import { liveShareIdOf } from '@/queries/liveLocation';
 import type { MessageRow } from '@/queries/messages';
 import { BubbleVisual, visualWidth } from './bubble/BubbleMedia';
 import { ForwardNote } from './bubble/ForwardNote';
@@ -85,8 +91,23 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const dark = theme.scheme === 'dark';
   const hold = { onLongPress: () => callbacks.onLongPress(message), delayLongPress: HOLD_MS };
 
+  const reactions = (
+    <ReactionBar
+      reactions={message.reactions}
+      currentUserId={me}
+      onToggle={(emoji, mine) => callbacks.onReact(message, emoji, mine)}
+      onLongPress={() => callbacks.onReactionDetails(message)}
+      alignment={isMine ? 'right' : 'left'}
+    />
+  );
+
   if (message.is_system || message.media_type === 'call')
-    return <SystemPill text={message.content ?? ''} isCall={!message.is_system} {...hold} />;
+    return (
+      <View style={styles.note}>
+        <SystemPill text={message.content ?? ''} isCall={!message.is_system} {...hold} />
+        {reactions}
+      </View>
+    );
 
   const content = message.content ?? '';
   const poll = pollOf(message);
@@ -149,6 +170,8 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   // A time in the text seeks the video that is talked about.
   const video = message.reply_to?.media_type === 'video' ? message.reply_to : media === 'video' && message;
   const contact = media === 'contact' ? decodeSharedContact(content) : null;
+  const place = media === 'location' ? decodeSharedLocation(content) : null;
+  const liveShareId = liveShareIdOf(place);
 
   const text = parts.text && (
     <MessageText
@@ -187,118 +210,138 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         styles.line,
         isMine ? styles.mine : styles.theirs,
         { marginBottom: bubbleGap(props.density, last) },
+        props.showAvatar && !isMine && styles.besideAvatar,
       ]}
     >
-      {props.showAvatar && !isMine && (
-        <View style={styles.avatar}>
-          {last && (
+      <View style={[styles.column, { alignItems: isMine ? 'flex-end' : 'flex-start' }]}>
+        {props.isHighlighted && <View style={styles.highlight} />}
+        <View>
+          {props.showAvatar && !isMine && last && (
             <Pressable
               accessibilityRole="button"
               accessibilityLabel={name ? `${name}'s profile` : 'Profile'}
               onPress={openProfile}
+              style={styles.avatar}
             >
               <Avatar url={message.users?.avatar_url} name={name} size={28} />
             </Pressable>
           )}
+          <Pressable
+            {...hold}
+            onPress={onTap}
+            accessibilityHint={a11yHint(
+              `Double tap twice quickly to react ${emoji}. Hold for reply, copy and more`,
+            )}
+            style={[
+              meta !== 'bare' && { backgroundColor: fill },
+              meta !== 'bare' && !dark && styles.shadow,
+              corners,
+              isVisual && { width: visualWidth() },
+            ]}
+          >
+            {!!sender && (
+              <Pressable onPress={openProfile} accessibilityRole="button">
+                <Text
+                  style={[styles.sender, { color: senderColor(message.sender_id, dark) }]}
+                  numberOfLines={1}
+                >
+                  {sender}
+                </Text>
+              </Pressable>
+            )}
+            {message.is_forwarded && (
+              <ForwardNote
+                text={message.forwarded_from ? 'Forwarded from ' : 'Forwarded'}
+                name={message.forwarded_from}
+                isMine={isMine}
+              />
+            )}
+            {showsForwardCount && (
+              <ForwardNote text={`Forwarded ${message.forward_count}×`} isMine={isMine} />
+            )}
+            {message.reply_to && (
+              <Quote
+                target={message.reply_to}
+                isMine={isMine}
+                onPress={nav ? () => nav.jumpTo(message.reply_to!.id) : undefined}
+                {...hold}
+              />
+            )}
+            {parts.closedMedia && (
+              <ViewOncePill
+                message={message}
+                isMine={isMine}
+                countsOpenings={isMine && !props.showTicks}
+                onPress={() => callbacks.onViewOnce(message)}
+                {...hold}
+              />
+            )}
+            {isVisual && (
+              <BubbleVisual
+                message={message}
+                kind={media}
+                radius={isMine ? corners.borderTopLeftRadius : corners.borderTopRightRadius}
+                isProtected={props.protectedMedia}
+                onOpen={() => callbacks.onMedia(message)}
+                {...hold}
+              />
+            )}
+            {(media === 'audio' || media === 'file' || contact || place) && (
+              <HoldContext value={hold}>
+                <View style={styles.card}>
+                  {media === 'audio' && <AudioBubble uri={message.media_url!} isMine={isMine} />}
+                  {media === 'file' && (
+                    <FileBubble
+                      url={message.media_url!}
+                      name={message.media_name}
+                      isMine={isMine}
+                      locked={props.protectedMedia}
+                    />
+                  )}
+                  {contact && <ContactBubble contact={contact} isMine={isMine} />}
+                  {place &&
+                    (liveShareId ? (
+                      <LiveLocationBubble shareId={liveShareId} fallback={place} isMine={isMine} />
+                    ) : (
+                      <LocationBubble location={place} isMine={isMine} />
+                    ))}
+                </View>
+              </HoldContext>
+            )}
+            {poll && <PollBubble poll={poll} currentUserId={me} isMine={isMine} />}
+            {media === 'checklist' && (
+              <ChecklistBubble messageId={message.id} content={content} isMine={isMine} currentUserId={me} />
+            )}
+            {parts.paid ? (
+              <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
+            ) : (
+              text
+            )}
+            {parts.text && !parts.paid && !isVisual && (
+              <View style={styles.extras}>
+                <LinkPreview text={content} isMine={isMine} />
+                {!isMine && (
+                  <IncomingTranslation messageId={message.id} text={content} fontSize={size.fontSize} />
+                )}
+              </View>
+            )}
+            <BubbleMeta
+              info={info}
+              tone={!isOpen ? 'overlay' : isMine ? 'mine' : 'theirs'}
+              mutedColor={theme.textMuted}
+              style={META_PLACE[meta]}
+            />
+            {!!message.thread_count && (
+              <ThreadChip
+                count={message.thread_count}
+                isMine={isMine}
+                onPress={() => callbacks.onThread(message)}
+              />
+            )}
+            {hasTail && <BubbleTail side={isMine ? 'right' : 'left'} color={fill} />}
+          </Pressable>
         </View>
-      )}
-      <View style={styles.column}>
-        {props.isHighlighted && <View style={styles.highlight} />}
-        <Pressable
-          {...hold}
-          onPress={onTap}
-          accessibilityHint={a11yHint(
-            `Double tap twice quickly to react ${emoji}. Hold for reply, copy and more`,
-          )}
-          style={[
-            meta !== 'bare' && { backgroundColor: fill },
-            meta !== 'bare' && !dark && styles.shadow,
-            corners,
-            isVisual && { width: visualWidth() },
-          ]}
-        >
-          {!!sender && (
-            <Pressable onPress={openProfile} accessibilityRole="button">
-              <Text
-                style={[styles.sender, { color: senderColor(message.sender_id, dark) }]}
-                numberOfLines={1}
-              >
-                {sender}
-              </Text>
-            </Pressable>
-          )}
-          {message.is_forwarded && (
-            <ForwardNote
-              text={message.forwarded_from ? 'Forwarded from ' : 'Forwarded'}
-              name={message.forwarded_from}
-              isMine={isMine}
-            />
-          )}
-          {showsForwardCount && <ForwardNote text={`Forwarded ${message.forward_count}×`} isMine={isMine} />}
-          {message.reply_to && (
-            <Quote
-              target={message.reply_to}
-              isMine={isMine}
-              onPress={nav ? () => nav.jumpTo(message.reply_to!.id) : undefined}
-              {...hold}
-            />
-          )}
-          {parts.closedMedia && (
-            <ViewOncePill
-              message={message}
-              isMine={isMine}
-              countsOpenings={isMine && !props.showTicks}
-              onPress={() => callbacks.onViewOnce(message)}
-              {...hold}
-            />
-          )}
-          {isVisual && (
-            <BubbleVisual
-              message={message}
-              kind={media}
-              radius={isMine ? corners.borderTopLeftRadius : corners.borderTopRightRadius}
-              isProtected={props.protectedMedia}
-              onOpen={() => callbacks.onMedia(message)}
-              {...hold}
-            />
-          )}
-          {contact && (
-            <View style={styles.card}>
-              <ContactBubble contact={contact} isMine={isMine} />
-            </View>
-          )}
-          {poll && <PollBubble poll={poll} currentUserId={me} isMine={isMine} />}
-          {media === 'checklist' && (
-            <ChecklistBubble messageId={message.id} content={content} isMine={isMine} currentUserId={me} />
-          )}
-          {parts.paid ? (
-            <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
-          ) : (
-            text
-          )}
-          {parts.text && !parts.paid && !isVisual && (
-            <View style={styles.extras}>
-              <LinkPreview text={content} isMine={isMine} />
-              {!isMine && (
-                <IncomingTranslation messageId={message.id} text={content} fontSize={size.fontSize} />
-              )}
-            </View>
-          )}
-          <BubbleMeta
-            info={info}
-            tone={!isOpen ? 'overlay' : isMine ? 'mine' : 'theirs'}
-            mutedColor={theme.textMuted}
-            style={META_PLACE[meta]}
-          />
-          {!!message.thread_count && (
-            <ThreadChip
-              count={message.thread_count}
-              isMine={isMine}
-              onPress={() => callbacks.onThread(message)}
-            />
-          )}
-          {hasTail && <BubbleTail side={isMine ? 'right' : 'left'} color={fill} />}
-        </Pressable>
+        {reactions}
       </View>
     </View>
   );
@@ -307,23 +350,27 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
 function ThreadChip({ count, isMine, onPress }: { count: number; isMine: boolean; onPress: () => void }) {
   const theme = useTheme();
   const color = isMine ? palette.white : theme.purple;
+  const label = `${count} ${count === 1 ? 'reply' : 'replies'}`;
   return (
     <Pressable
       onPress={onPress}
       accessibilityRole="button"
+      accessibilityLabel={label}
       style={[styles.thread, { backgroundColor: isMine ? 'rgba(255,255,255,0.18)' : `${theme.purple}1A` }]}
     >
       <Ionicons name="chatbubbles-outline" size={14} color={color} />
-      <Text style={[styles.threadText, { color }]}>{`${count} ${count === 1 ? 'reply' : 'replies'}`}</Text>
+      <Text style={[styles.threadText, { color }]}>{label}</Text>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'flex-end', paddingHorizontal: 6 },
+  line: { flexDirection: 'row', paddingHorizontal: 6 },
   mine: { justifyContent: 'flex-end' },
   theirs: { justifyContent: 'flex-start' },
-  avatar: { width: 28, marginRight: 6 },
+  besideAvatar: { paddingLeft: 40 },
+  avatar: { position: 'absolute', left: -34, bottom: 0 },
+  note: { alignItems: 'center' },
   column: { maxWidth: '78%' },
   highlight: {
     position: 'absolute',

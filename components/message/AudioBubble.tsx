@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useMemo } from 'react';
+import { useContext, useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { touch } from '@/lib/a11y';
@@ -8,6 +8,7 @@ import { voiceClock } from '@/lib/mediaClock';
 import { usePrefs } from '@/lib/prefs';
 import { type, useTheme } from '@/lib/theme';
 import { filledBars, waveform } from '@/lib/waveform';
+import { HoldContext } from './CardRow';
 import { useVoice } from './useVoice';
 
 const WIDTH = 150;
@@ -19,6 +20,7 @@ export function AudioBubble(props: { uri: string; isMine: boolean; onPlaybackEnd
   const { uri, isMine, onPlaybackEnd } = props;
   const theme = useTheme();
   const colors = useCardColors(isMine);
+  const hold = useContext(HoldContext);
   const showsWaveform = usePrefs().voice_show_waveform !== false;
   const voice = useVoice(uri, onPlaybackEnd);
   const progress = voice.length ? Math.min(1, voice.position / voice.length) : 0;
@@ -27,6 +29,7 @@ export function AudioBubble(props: { uri: string; isMine: boolean; onPlaybackEnd
   return (
     <View style={styles.row}>
       <Pressable
+        {...hold}
         onPress={voice.toggle}
         hitSlop={touch(4)}
         accessibilityRole="button"

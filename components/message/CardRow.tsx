@@ -1,9 +1,15 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useCardColors } from '@/lib/cardColors';
 import type { IconName } from '@/lib/icons';
 import { useSurfaceColors, useTheme } from '@/lib/theme';
+
+/**
+ * What a long press on the message does. A card takes the presses on it, so that it has to pass this one on by
+ * itself.
+ */
+export const HoldContext = createContext<{ onLongPress?: () => void; delayLongPress?: number }>({});
 
 /** A contact, a place or a file inside a bubble: picture, two lines, and an icon for what a tap does. */
 export function CardRow(props: {
@@ -18,6 +24,7 @@ export function CardRow(props: {
   children?: ReactNode;
 }) {
   const { picture, title, titleLines = 1, subtitle, icon, isMine, label, onPress, children } = props;
+  const hold = useContext(HoldContext);
   const dark = useTheme().scheme === 'dark';
   const { text, muted } = useCardColors(isMine);
   const background = isMine ? 'rgba(255,255,255,0.15)' : dark ? 'rgba(255,255,255,0.08)' : '#F3F4F6';
@@ -25,6 +32,7 @@ export function CardRow(props: {
     <View style={[styles.card, { backgroundColor: background }]}>
       <Pressable
         style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
+        {...hold}
         disabled={!onPress}
         onPress={onPress}
         accessibilityRole={onPress ? 'button' : undefined}

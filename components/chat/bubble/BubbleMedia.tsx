@@ -2,9 +2,10 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { VideoBubble } from '@/components/message/VideoBubble';
 import { mediaWidth } from '@/lib/mediaWidth';
 import { shouldAutoLoadMedia } from '@/lib/networkType';
-import { theme as palette, radius, type, useTheme } from '@/lib/theme';
+import { type, useTheme } from '@/lib/theme';
 import type { MessageRow } from '@/queries/messages';
 
 /** The bubble shows a little around a picture. */
@@ -61,9 +62,7 @@ export function BubbleVisual({ message, kind, radius, isProtected, onOpen, ...ho
           style={{ width, height: width, backgroundColor: theme.divider }}
         />
       ) : (
-        <View style={[styles.video, { width, height: width }]}>
-          <Ionicons name="play-circle" size={56} color={palette.white} />
-        </View>
+        <VideoBubble uri={url} messageId={message.id} width={width} height={Math.round(width * 0.73)} />
       )}
       {/* Nothing to hold or to drag away. */}
       {isProtected && <View style={StyleSheet.absoluteFill} />}
@@ -74,5 +73,4 @@ export function BubbleVisual({ message, kind, radius, isProtected, onOpen, ...ho
 const styles = StyleSheet.create({
   frame: { margin: EDGE, overflow: 'hidden' },
   unloaded: { alignItems: 'center', justifyContent: 'center', gap: 6 },
-  video: { alignItems: 'center', justifyContent: 'center', backgroundColor: palette.dark },
 });
