@@ -21,6 +21,12 @@ export const PUSH_PROJECT_ID = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID || '';
 /** The product's web address: shared links, legal pages and the update feed begin with it. */
 export const SITE = (process.env.EXPO_PUBLIC_SITE || pageOrigin || 'https://vantiro.app').replace(/\/+$/, '');
 
+/** Where the pictures of emoji are: beside the web app. Phones find it at the embedded backend's address. */
+export const EMOJI_URL = (process.env.EXPO_PUBLIC_EMOJI_URL || `${pageOrigin || BACKEND_URL}/emoji`).replace(
+  /\/+$/,
+  '',
+);
+
 const list = (value: string | undefined) =>
   (value ?? '')
     .split(',')

@@ -79,6 +79,7 @@ export function splitEmoji(text: string | null | undefined): EmojiSegment[] {
 
 /** Joins the character before it: accents, vowel signs, joiners and selectors. */
 const COMBINING =
+  // biome-ignore lint/suspicious/noMisleadingCharacterClass: lone marks are what it looks for.
   /[\uFE00-\uFE0F\uFE20-\uFE2F\u{E0100}-\u{E01EF}\u20D0-\u20FF\u0300-\u036F\u0483-\u0489\u0591-\u05BD\u05BF\u05C1\u05C2\u05C4\u05C5\u05C7\u0610-\u061A\u064B-\u065F\u0670\u06D6-\u06DC\u06DF-\u06E4\u06E7\u06E8\u06EA-\u06ED\u0900-\u0903\u093A-\u094F\u0951-\u0957\u0962\u0963\u0981-\u0983\u09BC-\u09D7\u0E31\u0E34-\u0E3A\u0E47-\u0E4E\u1AB0-\u1AFF\u1DC0-\u1DFF\u200C-\u200D]/u;
 
 /** The text letter by letter, as people count letters. */

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { StartError } from './data.ts';
+import { writeEmojiPictures } from './emoji.ts';
 import { lock } from './lock.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -85,6 +86,7 @@ async function build(hash: string, log: (line: string) => void, onChild?: (child
   const code = await new Promise((resolve) => child.on('close', resolve));
   clearInterval(progress);
   if (code === 0) {
+    writeEmojiPictures(join(unfinished, 'emoji'));
     writeFileSync(join(unfinished, '.sources'), hash);
     rmSync(webFolder, { recursive: true, force: true });
     renameSync(unfinished, webFolder);

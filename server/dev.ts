@@ -2,6 +2,8 @@ import { spawn } from 'node:child_process';
 import type { Server } from 'node:http';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
+import { webFolder } from './build.ts';
+import { serveWeb } from './web.ts';
 
 const root = join(import.meta.dirname, '..');
 
@@ -33,6 +35,7 @@ export async function startBundler(): Promise<Bundler> {
       stdio: ['ignore', 'inherit', 'inherit'],
     },
   );
+  const built = serveWeb(webFolder);
   const origin = `http://127.0.0.1:${port}`;
   while (!(await fetch(`${origin}/status`).catch(() => null))?.ok) {
     if (child.exitCode !== null) throw new Error('The bundler did not start.');
@@ -41,6 +44,8 @@ export async function startBundler(): Promise<Bundler> {
   return {
     async fetch(request) {
       const { pathname, search } = new URL(request.url);
+      // The bundler knows sources only. These pictures are there once the app was built.
+      if (pathname.startsWith('/emoji/')) return built(request);
       const headers = new Headers(request.headers);
       headers.delete('accept-encoding');
       const reply = await fetch(`${origin}${pathname}${search}`, {

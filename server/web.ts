@@ -42,8 +42,8 @@ export const serveWeb =
       found = await stat(file).catch(() => null);
       if (!found) return new Response('The web app is not built.', { status: 404 });
     }
-    // Names in these folders carry a hash of what is inside.
-    const isFixed = /^\/(_expo\/static|assets)\//.test(path);
+    // Names in these folders carry a hash of what is inside, or name an emoji.
+    const isFixed = /^\/(_expo\/static|assets|emoji)\//.test(path);
     return new Response(
       request.method === 'HEAD' ? null : (Readable.toWeb(createReadStream(file)) as ReadableStream),
       {
