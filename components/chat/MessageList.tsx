@@ -23,6 +23,7 @@ import { ListButtons } from './ListButtons';
 import { messageJumps } from './messageJumps';
 import { olderPages } from './olderPages';
 import type { ChatSession } from './openChat';
+import { shareSight } from './shareSight';
 import { startAtUnread } from './unreadJump';
 import { useReadMarks } from './useReadMarks';
 
@@ -108,6 +109,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     return () => chat.setState({ list: null });
   }, [chat, jumps, scrollTo, markAll]);
 
+  useEffect(() => shareSight(chat), [chat]);
   useEffect(() => {
     if (target) jumps.jumpTo(target);
   }, [jumps, target]);
