@@ -1,0 +1,92 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useFocusEffect, useRouter } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { FlatList, Pressable } from 'react-native';
+import { Avatar } from '@/components/ui/Avatar';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import { touch } from '@/lib/a11y';
+import { useLatest } from '@/lib/latest';
+import { getCurrentUser } from '@/lib/session';
+import { getOrCreateDM } from '@/queries/conversations';
+import { type FavouriteContact, listFavourites, removeFavourite } from '@/queries/favourites';
+
+/** People I starred, the newest first. */
+export default function FavouritesScreen() {
+  const router = useRouter();
+  const requests = useLatest();
+  const [rows, setRows] = useState<FavouriteContact[] | null>(null);
+
+  const load = useCallback(async () => {
+    const isLatest = requests.start();
+    const { data: current } = await getCurrentUser();
+    if (!current.user) return;
+    const { data } = await listFavourites(current.user.id);
+    if (isLatest()) setRows((data ?? []).filter(({ user }) => user));
+  }, [requests]);
+
+  useFocusEffect(
+    useCallback(() => {
+      load();
+    }, [load]),
+  );
+
+  const remove = async (contactId: string) => {
+    const { data } = await getCurrentUser();
+    if (!data.user) return;
+    await removeFavourite(data.user.id, contactId);
+    load();
+  };
+
+  const openChat = async (person: NonNullable<FavouriteContact['user']>) => {
+    const { id } = await getOrCreateDM(person.id);
+    if (!id) return;
+    const title = person.display_name || person.username || 'Chat';
+    router.push({ pathname: '/(app)/chat/[id]', params: { id, title, otherUserId: person.id } } as never);
+  };
+
+  return (
+    <Screen>
+      <FlatList
+        data={rows ?? []}
+        keyExtractor={(row) => row.id}
+        contentContainerStyle={{ flexGrow: 1 }}
+        ListEmptyComponent={
+          rows ? (
+            <EmptyState
+              icon="star-outline"
+              title="No favourites yet"
+              body="Tap the star on anyone's profile to add them here for quick access."
+            />
+          ) : (
+            <ZelkoLoader />
+          )
+        }
+        renderItem={({ item: { user } }) => {
+          if (!user) return null;
+          const name = user.display_name || user.username || 'Unknown';
+          return (
+            <Row
+              title={name}
+              subtitle={user.status_text ?? undefined}
+              leading={<Avatar url={user.avatar_url} name={name} size={46} />}
+              accessory={
+                <Pressable
+                  onPress={() => remove(user.id)}
+                  hitSlop={touch(6)}
+                  accessibilityRole="button"
+                  accessibilityLabel={`Remove ${name} from favourites`}
+                >
+                  <Ionicons name="star" size={22} color="#F59E0B" />
+                </Pressable>
+              }
+              onPress={() => openChat(user)}
+            />
+          );
+        }}
+      />
+    </Screen>
+  );
+}

@@ -1,0 +1,110 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { LinearGradient } from 'expo-linear-gradient';
+import { Stack, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import QRCode from 'react-native-qrcode-svg';
+import { Avatar } from '@/components/ui/Avatar';
+import { Button } from '@/components/ui/Button';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { touch } from '@/lib/a11y';
+import { appLink } from '@/lib/links';
+import { hasRoute } from '@/lib/routeTable';
+import { getCurrentUser } from '@/lib/session';
+import { theme as palette, radius, space, useTheme } from '@/lib/theme';
+import { shareText } from '@/platform/share';
+import { type BasicProfile, getProfile } from '@/queries/users';
+
+const SIZE = 200;
+
+/** A code that leads others to my profile. */
+export default function MyQrScreen() {
+  const router = useRouter();
+  const theme = useTheme();
+  const [me, setMe] = useState('');
+  const [profile, setProfile] = useState<BasicProfile | null>(null);
+
+  useEffect(() => {
+    let gone = false;
+    const load = async () => {
+      const { data: current } = await getCurrentUser();
+      if (!current.user || gone) return;
+      setMe(current.user.id);
+      const { data } = await getProfile(current.user.id);
+      if (!gone) setProfile(data);
+    };
+    load().catch(() => {});
+    return () => {
+      gone = true;
+    };
+  }, []);
+
+  const link = me && appLink(`/user/${me}`);
+  const username = profile?.username ?? '';
+  const name = profile?.display_name || username || 'You';
+  const scan = hasRoute('(app)/scan-qr') ? () => router.push('/(app)/scan-qr' as never) : null;
+  const share = () => shareText([`Add me on Vantiro: @${username}`, link].filter(Boolean).join('\n'));
+
+  return (
+    <Screen scroll>
+      {scan && (
+        <Stack.Screen
+          options={{
+            headerRight: () => (
+              <Pressable
+                onPress={scan}
+                hitSlop={touch(8)}
+                accessibilityRole="button"
+                accessibilityLabel="Scan a code"
+              >
+                <Ionicons name="scan-outline" size={22} color={palette.white} style={styles.scan} />
+              </Pressable>
+            ),
+          }}
+        />
+      )}
+      <LinearGradient
+        colors={theme.gradientColors}
+        start={theme.gradientStart}
+        end={theme.gradientEnd}
+        style={styles.frame}
+      >
+        <View style={[styles.card, { backgroundColor: theme.surface }]}>
+          <Avatar url={profile?.avatar_url} name={name} size={72} />
+          <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
+            {name}
+          </Text>
+          {!!username && <Text style={{ color: theme.purple, fontSize: 15 }}>@{username}</Text>}
+          <View style={styles.code}>
+            {link ? (
+              <QRCode value={link} size={SIZE} color="#111827" backgroundColor="#FFFFFF" ecl="M" />
+            ) : null}
+          </View>
+        </View>
+      </LinearGradient>
+      <Text style={[styles.hint, { color: theme.textMuted }]}>
+        Have a friend scan this code to open your profile and start a chat.
+      </Text>
+      {scan && <Button label="Scan a code instead" kind="secondary" onPress={scan} />}
+      <Row icon="share-social-outline" title="Share my username" onPress={share} />
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  scan: { marginRight: space.m },
+  frame: { borderRadius: radius.l, padding: 3, marginTop: space.xl },
+  card: { borderRadius: radius.l - 2, alignItems: 'center', gap: 4, paddingVertical: space.xl },
+  name: { fontSize: 20, fontWeight: '700', marginTop: space.s, paddingHorizontal: space.l },
+  code: {
+    width: SIZE + 32,
+    height: SIZE + 32,
+    borderRadius: radius.m,
+    backgroundColor: '#FFFFFF',
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginTop: space.l,
+  },
+  hint: { fontSize: 14, textAlign: 'center', marginVertical: space.l },
+});
