@@ -36,6 +36,7 @@ test.each<[string, Partial<BubbleFacts>, Partial<ReturnType<typeof bubbleParts>>
     { closedMedia: true, media: null },
   ],
   ['a voice message', { mediaType: 'audio', mediaUrl: 'x', content: '12' }, { media: 'audio', text: false }],
+  ['a file with a caption', { mediaType: 'file', mediaUrl: 'x' }, { media: 'file', text: true, jumbo: 0 }],
   ['a contact', { mediaType: 'contact', content: '{"name":"A"}' }, { media: 'contact', text: false }],
   ['a checklist', { content: '☑️ Trip' }, { media: 'checklist', text: false, meta: 'card' }],
   ['a poll', { content: '📊 When?', hasPoll: true }, { media: 'poll', text: false }],

@@ -52,9 +52,10 @@ export function bubbleParts(facts: BubbleFacts): BubbleParts {
   const closedMedia = facts.viewOnce && (facts.viewed || !facts.isMine);
   const media = mediaOf(facts, closedMedia);
   const visual = media === 'photo' || media === 'video';
-  const text = !!content.trim() && (!media || visual);
+  // Voice messages keep their length in the content, cards their record; the rest may have a caption.
+  const text = !!content.trim() && (!media || visual || media === 'file');
   const paid = text && !facts.mediaType && content.startsWith(PAID);
-  const plain = text && !paid && !visual;
+  const plain = text && !paid && !media;
   const look = plain && facts.hasLook;
   const jumbo = plain && !look ? facts.emojiCount : 0;
 

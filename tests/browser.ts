@@ -13,7 +13,15 @@ export const DEMO_PASSWORD = 'vantiro-demo';
 export async function openBrowser(): Promise<Browser> {
   return driver.launch({
     executablePath: process.env.CHROME_PATH || (await chromium.executablePath()),
-    args: [...chromium.args, '--disable-background-networking', '--disable-quic', '--hide-scrollbars'],
+    args: [
+      ...chromium.args,
+      '--disable-background-networking',
+      '--disable-quic',
+      '--hide-scrollbars',
+      // A microphone and a camera that need no asking.
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+    ],
     headless: true,
   });
 }

@@ -26,13 +26,14 @@ export function ListButtons() {
 function ScrollButton({ count, onPress }: { count: number; onPress: () => void }) {
   const theme = useTheme();
   const hasNew = count > 0;
+  const label = `${count} new ${count === 1 ? 'message' : 'messages'}`;
   const color = hasNew ? textOn(theme.purple) : theme.textMuted;
   return (
     <Pressable
       onPress={onPress}
       hitSlop={touch(4)}
       accessibilityRole="button"
-      accessibilityLabel={hasNew ? undefined : 'Scroll to the newest message'}
+      accessibilityLabel={hasNew ? label : 'Scroll to the newest message'}
       style={({ pressed }) => [
         styles.button,
         { backgroundColor: hasNew ? theme.purple : theme.surfaceElevated, borderColor: theme.divider },

@@ -1,16 +1,11 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { memo, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ChecklistBubble } from '@/components/checklists/ChecklistBubble';
-import { AudioBubble } from '@/components/message/AudioBubble';
 import { BubbleMeta, type BubbleMetaInfo, MetaSpacer } from '@/components/message/BubbleMeta';
 import { BubbleTail } from '@/components/message/BubbleTail';
 import { HoldContext } from '@/components/message/CardRow';
-import { ContactBubble } from '@/components/message/ContactBubble';
-import { FileBubble } from '@/components/message/FileBubble';
 import { IncomingTranslation } from '@/components/message/IncomingTranslation';
 import { LinkPreview } from '@/components/message/LinkPreview';
-import { LiveLocationBubble, LocationBubble } from '@/components/message/LocationBubble';
 import { MessageText } from '@/components/message/MessageText';
 import { PaidPostBubble } from '@/components/paidposts/PaidPostBubble';
 import { PollBubble } from '@/components/polls/PollBubble';
@@ -20,15 +15,15 @@ import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
 import { senderColor } from '@/lib/senderColor';
 import { serverToLocal } from '@/lib/serverClock';
-import { decodeSharedContact, decodeSharedLocation } from '@/lib/sharedContent';
 import { theme as palette, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
-import { liveShareIdOf } from '@/queries/liveLocation';
 import type { MessageRow } from '@/queries/messages';
+import { BubbleCard } from './bubble/BubbleCard';
 import { BubbleVisual, visualWidth } from './bubble/BubbleMedia';
 import { ForwardNote } from './bubble/ForwardNote';
 import { Quote } from './bubble/Quote';
 import { SystemPill } from './bubble/SystemPill';
+import { ThreadChip } from './bubble/ThreadChip';
 import { ViewOncePill } from './bubble/ViewOncePill';
 import { useChatNav } from './chatNav';
 import type { ChatMessage } from './chatStore';
@@ -169,9 +164,6 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   });
   // A time in the text seeks the video that is talked about.
   const video = message.reply_to?.media_type === 'video' ? message.reply_to : media === 'video' && message;
-  const contact = media === 'contact' ? decodeSharedContact(content) : null;
-  const place = media === 'location' ? decodeSharedLocation(content) : null;
-  const liveShareId = liveShareIdOf(place);
 
   const text = parts.text && (
     <MessageText
@@ -286,28 +278,9 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
                 {...hold}
               />
             )}
-            {(media === 'audio' || media === 'file' || contact || place) && (
-              <HoldContext value={hold}>
-                <View style={styles.card}>
-                  {media === 'audio' && <AudioBubble uri={message.media_url!} isMine={isMine} />}
-                  {media === 'file' && (
-                    <FileBubble
-                      url={message.media_url!}
-                      name={message.media_name}
-                      isMine={isMine}
-                      locked={props.protectedMedia}
-                    />
-                  )}
-                  {contact && <ContactBubble contact={contact} isMine={isMine} />}
-                  {place &&
-                    (liveShareId ? (
-                      <LiveLocationBubble shareId={liveShareId} fallback={place} isMine={isMine} />
-                    ) : (
-                      <LocationBubble location={place} isMine={isMine} />
-                    ))}
-                </View>
-              </HoldContext>
-            )}
+            <HoldContext value={hold}>
+              <BubbleCard message={message} kind={media} isMine={isMine} isProtected={props.protectedMedia} />
+            </HoldContext>
             {poll && <PollBubble poll={poll} currentUserId={me} isMine={isMine} />}
             {media === 'checklist' && (
               <ChecklistBubble messageId={message.id} content={content} isMine={isMine} currentUserId={me} />
@@ -317,7 +290,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             ) : (
               text
             )}
-            {parts.text && !parts.paid && !isVisual && (
+            {parts.text && !parts.paid && !media && (
               <View style={styles.extras}>
                 <LinkPreview text={content} isMine={isMine} />
                 {!isMine && (
@@ -347,23 +320,6 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   );
 });
 
-function ThreadChip({ count, isMine, onPress }: { count: number; isMine: boolean; onPress: () => void }) {
-  const theme = useTheme();
-  const color = isMine ? palette.white : theme.purple;
-  const label = `${count} ${count === 1 ? 'reply' : 'replies'}`;
-  return (
-    <Pressable
-      onPress={onPress}
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      style={[styles.thread, { backgroundColor: isMine ? 'rgba(255,255,255,0.18)' : `${theme.purple}1A` }]}
-    >
-      <Ionicons name="chatbubbles-outline" size={14} color={color} />
-      <Text style={[styles.threadText, { color }]}>{label}</Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', paddingHorizontal: 6 },
   mine: { justifyContent: 'flex-end' },
@@ -385,19 +341,6 @@ const styles = StyleSheet.create({
   sender: { fontSize: 13, lineHeight: 18, fontWeight: '700', paddingHorizontal: 12, paddingTop: 7 },
   text: { paddingHorizontal: 12, paddingTop: 7, paddingBottom: 8 },
   extras: { paddingHorizontal: 6 },
-  card: { padding: 6, paddingBottom: 4 },
-  thread: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    alignSelf: 'flex-start',
-    gap: 5,
-    borderRadius: 12,
-    marginHorizontal: 8,
-    marginBottom: 8,
-    paddingHorizontal: 10,
-    paddingVertical: 4,
-  },
-  threadText: { fontSize: 12.5, fontWeight: '600' },
 });
 
 const META_PLACE = StyleSheet.create({

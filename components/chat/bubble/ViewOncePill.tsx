@@ -24,6 +24,7 @@ export function ViewOncePill(props: {
 }) {
   const { message, isMine, countsOpenings, onPress, ...hold } = props;
   const colors = useCardColors(isMine);
+  const text = viewOnceText(message, countsOpenings);
   const isOver = !!message.viewed_at;
   return (
     <Pressable
@@ -31,6 +32,7 @@ export function ViewOncePill(props: {
       // The bubble's own taps react, which is not meant here.
       onPress={isOver ? undefined : onPress}
       accessibilityRole="button"
+      accessibilityLabel={text}
       aria-disabled={isOver}
       style={({ pressed }) => [styles.pill, pressed && !isOver && { opacity: 0.6 }]}
     >
@@ -39,9 +41,7 @@ export function ViewOncePill(props: {
         size={20}
         color={isOver ? colors.muted : colors.accent}
       />
-      <Text style={[styles.text, { color: isOver ? colors.muted : colors.text }]}>
-        {viewOnceText(message, countsOpenings)}
-      </Text>
+      <Text style={[styles.text, { color: isOver ? colors.muted : colors.text }]}>{text}</Text>
     </Pressable>
   );
 }

@@ -75,6 +75,7 @@ function Banner(props: { picture: ReactNode; text: string; onPress?: () => void;
       disabled={!props.onPress}
       onPress={props.onPress}
       accessibilityRole={props.onPress ? 'button' : undefined}
+      accessibilityLabel={props.onPress && props.text}
       style={[styles.banner, { borderBottomColor: theme.divider }]}
     >
       {props.picture}

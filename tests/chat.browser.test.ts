@@ -1,0 +1,133 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { startJourney } from './journey.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const PHOTO = join(import.meta.dirname, '../assets/icon.png');
+
+let journey: Awaited<ReturnType<typeof startJourney>>;
+/** The same chat in two windows. */
+let anna: Page;
+let ben: Page;
+let chat: string;
+const errors: string[][] = [];
+
+beforeAll(async () => {
+  journey = await startJourney();
+  const people = [journey.anna, journey.ben];
+  const { data } = await journey.anna.client.rpc('resolve_dm', { other_user: journey.ben.id });
+  chat = data!;
+  [anna, ben] = (await Promise.all(
+    people.map(async ({ client }, index) => {
+      const { data: signedIn } = await client.auth.getSession();
+      const path = `/chat/${chat}?otherUserId=${people[1 - index]!.id}`;
+      const app = await journey.openApp(path, { session: signedIn.session! });
+      errors.push(app.errors);
+      await field(app.page).waitFor();
+      return app.page;
+    }),
+  )) as [Page, Page];
+}, 180_000);
+afterAll(() => journey?.stop());
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const shown = (page: Page, text: string) => page.getByText(text, { exact: true }).last();
+
+async function write(page: Page, text: string) {
+  await field(page).fill(text);
+  await button(page, 'Send message').click();
+}
+
+/** What a message offers, by the mouse's right button. */
+async function choose(page: Page, text: string, action: string) {
+  await shown(page, text).click({ button: 'right' });
+  await shown(page, action).click();
+}
+
+const stored = () =>
+  journey.sql<{ content: string; media_type: string | null; answers: boolean; edited: boolean }>(
+    `select content, media_type, reply_to_id is not null as answers, edited_at is not null as edited
+     from public.messages where conversation_id = '${chat}' order by created_at`,
+  );
+
+test('a text arrives, is answered and corrected', async () => {
+  await write(anna, 'Shall we meet at sven?');
+  await shown(ben, 'Shall we meet at sven?').waitFor();
+  await choose(ben, 'Shall we meet at sven?', 'Reply');
+  await ben.getByText('Replying to anna').waitFor();
+  await write(ben, 'At seven, yes');
+  await shown(anna, 'At seven, yes').waitFor();
+
+  await field(anna).fill('And then');
+  await choose(anna, 'Shall we meet at sven?', 'Edit message');
+  expect(await field(anna).inputValue()).toBe('Shall we meet at sven?');
+  await field(anna).fill('Shall we meet at seven?');
+  await button(anna, 'Save changes').click();
+  await shown(ben, 'Shall we meet at seven?').waitFor();
+  // What was being written comes back after the edit.
+  expect(await field(anna).inputValue()).toBe('And then');
+  await field(anna).fill('');
+  expect(await stored()).toEqual([
+    { content: 'Shall we meet at seven?', media_type: null, answers: false, edited: true },
+    { content: 'At seven, yes', media_type: null, answers: true, edited: false },
+  ]);
+});
+
+test('a text written without a connection arrives once, and stays as a draft until it is sent', async () => {
+  await field(anna).fill('Half a thought');
+  await anna.waitForTimeout(600);
+  await anna.reload();
+  await field(anna).waitFor();
+  await expect.poll(() => field(anna).inputValue()).toBe('Half a thought');
+
+  await anna.context().setOffline(true);
+  await write(anna, 'From the tunnel');
+  await anna.getByText('Waiting for network…').waitFor();
+  await anna.context().setOffline(false);
+  await shown(ben, 'From the tunnel').waitFor();
+  await anna.getByText('Waiting for network…').waitFor({ state: 'detached' });
+  expect(await anna.getByText('From the tunnel').count()).toBe(1);
+  expect((await stored()).filter(({ content }) => content === 'From the tunnel')).toHaveLength(1);
+});
+
+test('a photo takes what was written along as its caption', async () => {
+  await field(anna).fill('Our new logo');
+  await button(anna, 'Attach').click();
+  const [chooser] = await Promise.all([anna.waitForEvent('filechooser'), button(anna, 'Gallery').click()]);
+  await chooser.setFiles(PHOTO);
+  expect(await anna.getByRole('textbox', { name: 'Caption' }).inputValue()).toBe('Our new logo');
+  await button(anna, 'Send').click();
+  await shown(ben, 'Our new logo').waitFor();
+  expect(await field(anna).inputValue()).toBe('');
+  expect((await stored()).at(-1)).toMatchObject({ content: 'Our new logo', media_type: 'image' });
+});
+
+test('a voice message is recorded and sent', async () => {
+  await button(anna, 'Record a voice message').click();
+  await anna.getByText('Recording…').waitFor();
+  await anna.waitForTimeout(1200);
+  await button(anna, 'Stop and listen back').click();
+  await button(anna, 'Play your recording').waitFor();
+  await button(anna, 'Send voice message').click();
+  await expect.poll(async () => (await stored()).at(-1)?.media_type).toBe('audio');
+  expect(Number((await stored()).at(-1)?.content)).toBeGreaterThan(0);
+});
+
+test('a poll shows each vote to both', async () => {
+  await button(anna, 'Attach').click();
+  await button(anna, 'Poll').click();
+  await anna.getByPlaceholder('What do you want to ask?').fill('Where?');
+  await anna.getByPlaceholder('Option 1').fill('Harbour');
+  await anna.getByPlaceholder('Option 2').fill('Old town');
+  await button(anna, 'Send poll').click();
+  await ben.getByRole('radio', { name: 'Harbour, 0 votes' }).click();
+  await anna.getByRole('radio', { name: 'Harbour, 1 vote', exact: true }).waitFor();
+  await anna.getByRole('radio', { name: 'Old town, 0 votes' }).click();
+  await ben.getByRole('radio', { name: 'Old town, 1 vote', exact: true }).waitFor();
+  await ben.getByText('2 votes').waitFor();
+});
+
+test('nothing broke on the way', () => expect(errors).toEqual([[], []]));
