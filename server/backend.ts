@@ -7,7 +7,7 @@ import { Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { claimsOf, type Keys, makeKeys } from './access.ts';
 import { accountRoutes } from './accounts/index.ts';
-import { siteOf } from './address.ts';
+import { isEverywhere, siteOf } from './address.ts';
 import { type Database, type DatabaseOptions, openDatabase } from './database.ts';
 import { createFunctions } from './functions.ts';
 import { ApiError } from './http.ts';
@@ -121,7 +121,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     httpServer.listen(port, host, resolve);
   });
   const { port: taken } = httpServer.address() as AddressInfo;
-  const name = host === '0.0.0.0' || host === '::' ? 'localhost' : host;
+  const name = isEverywhere(host) ? '127.0.0.1' : host.includes(':') ? `[${host}]` : host;
 
   url = `http://${name}:${taken}`;
   const stopTicker = startTicker(database, files);

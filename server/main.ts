@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import { isEverywhere, networkAddresses } from './address.ts';
 import { startBackend } from './backend.ts';
 import { buildWeb, webFolder } from './build.ts';
 import { openData, StartError } from './data.ts';
@@ -104,7 +105,8 @@ async function main() {
     open.push(backend.stop);
     bundler?.attach(backend.httpServer);
     data.finish();
-    log(`Vantiro runs at ${backend.url}`);
+    const others = isEverywhere(host) ? networkAddresses().map((address) => `http://${address}:${port}`) : [];
+    log(`Vantiro runs at ${[backend.url, ...others].join(' and ')}`);
   } catch (error) {
     data.release();
     throw error;
