@@ -57,8 +57,10 @@ export function rememberGlyphs(rows: readonly ReactionPicture[]): void {
   if (rows.length) tell();
 }
 
+export const peekGlyph = (id: string): ReactionPicture | null => pictures.get(id) ?? null;
+
 /** All that a chat shows at once is asked for in one request. */
-async function want(id: string): Promise<void> {
+export async function lookUpGlyph(id: string): Promise<void> {
   // Anybody may write anything behind the prefix, and one wrong id would spoil the request for all.
   if (!IS_ID.test(id)) return;
   await pictures.warm();
@@ -77,10 +79,10 @@ async function fetchWanted() {
 /** The picture of a custom reaction; `null` while it isn't known, and for an emoji. */
 export function useCustomGlyph(value: string): ReactionPicture | null {
   const id = isCustomReaction(value) ? customReactionId(value) : null;
-  const read = () => (id && pictures.get(id)) || null;
+  const read = () => (id ? peekGlyph(id) : null);
   const picture = useSyncExternalStore(subscribe, read, read);
   useEffect(() => {
-    if (id && !pictures.has(id)) want(id);
+    if (id && !pictures.has(id)) lookUpGlyph(id);
   }, [id]);
   return picture;
 }
