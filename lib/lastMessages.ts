@@ -61,16 +61,8 @@ export function noteMessage(conversationId: string, at: string, senderId: string
   lastMessages.set({ senders: new Map(senders).set(key, { senderId, system }), read });
 }
 
-/** Chat → what is known of its newest message. */
-export function describeLastMessages(items: InboxItem[], { senders, read }: Known) {
-  const meta = new Map<string, LastMessageMeta>();
-  for (const item of items) {
-    const last = lastMessage(item);
-    const known = last && senders.get(last.key);
-    if (known) meta.set(last.id, { ...known, read: read.has(last.key) });
-  }
-  return meta;
-}
+/** Under what the chat's newest message is known; '' for a chat without one. */
+export const keyOfLast = (item: InboxItem): string => lastMessage(item)?.key ?? '';
 
 /** Looks up the newest messages that nobody has told about; `asked` holds those that are being looked up. */
 export async function fetchSenders(items: InboxItem[], asked: Set<string>): Promise<void> {

@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { languageName } from '@/lib/languages';
-import { formatCalendarDate, formatClock, formatDateDivider, formatInboxTime, isNewDay } from '@/lib/time';
+import {
+  formatCalendarDate,
+  formatClock,
+  formatDateDivider,
+  formatInboxTime,
+  formatListTime,
+  isNewDay,
+} from '@/lib/time';
 
 const prefs = vi.hoisted(() => ({ time_format: '24h', date_format: 'dmy' }));
 vi.mock('@/lib/prefs', () => ({ getPrefs: () => prefs }));
@@ -35,6 +42,16 @@ test.each([
 ])('%d ms ago reads "%s" in lists', (time, text) => expect(formatInboxTime(ago(time))).toBe(text));
 
 test('no time gives no text', () => expect(formatInboxTime(null)).toBe(''));
+
+test.each([
+  [at(3, 13, 0), '00:00'],
+  [at(3, 12, 23), 'Thu'],
+  [at(3, 7, 0), 'Sat'],
+  [at(3, 6, 23), '06/03'],
+  [at(12, 30, 12, 2025), '30/12/2025'],
+  ['no time', ''],
+  [null, ''],
+])('a chat of %s says "%s"', (iso, text) => expect(formatListTime(iso)).toBe(text));
 
 test.each([
   [at(3, 13, 1), 'Today'],

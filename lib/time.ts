@@ -3,12 +3,22 @@ import { getPrefs } from '@/lib/prefs';
 const MINUTE = 60_000;
 const DAY = 86_400_000;
 
+// Making a formatter takes a hundred times longer than using it, and every bubble and row of a list shows a time.
+// One keeps the time zone it was made in, so people who travel get another.
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
 /** Hour and minute, by the user's choice of clock. */
 export function formatClock(date: Date): string {
   const format = getPrefs().time_format;
   // "h23" and not `hour12: false`, which some engines show as 24:05 after midnight.
-  const clock = format === '12h' ? 'h12' : format === '24h' ? 'h23' : undefined;
-  return date.toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit', hourCycle: clock });
+  const hourCycle = format === '12h' ? 'h12' : format === '24h' ? 'h23' : undefined;
+  const key = `${hourCycle} ${date.getTimezoneOffset()}`;
+  let clock = clocks.get(key);
+  if (!clock) {
+    clock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', hourCycle });
+    clocks.set(key, clock);
+  }
+  return clock.format(date);
 }
 
 /** A date by the user's choice of order, or as the phone's locale writes it. */

@@ -1,25 +1,24 @@
 import { FlashList } from '@shopify/flash-list';
-import { type ReactNode, useCallback, useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { RefreshControl, StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useChatExtras } from '@/lib/chatExtras';
-import { useChatSwipe } from '@/lib/chatSwipe';
 import { useOnline } from '@/lib/connectivity';
 import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/friendlyError';
-import { describeRow, partnerOf, shownRows } from '@/lib/inboxModel';
-import { usePrefs } from '@/lib/prefs';
+import { shownRows } from '@/lib/inboxModel';
 import { useTheme } from '@/lib/theme';
 import type { InboxItem } from '@/queries/conversations';
-import { ChatRow, type ChatRowActions, listAccent } from './ChatRow';
+import { type ChatRowActions, listAccent } from './ChatRow';
+import { InboxRow } from './InboxRow';
 import { listInView, useInbox } from './inboxStore';
+import { ListTop } from './ListTop';
 import type { InboxScroll } from './useInboxScroll';
 import { useLastMessageMeta } from './useLastMessageMeta';
 
 interface InboxListProps {
   /** The tab in force. */
   tab: string;
-  header: ReactNode;
   scroll: InboxScroll;
   actions: ChatRowActions;
   onLoadMore: () => void;
@@ -27,64 +26,46 @@ interface InboxListProps {
 }
 
 /** The chats that the tab, the search and the archive leave. */
-export function InboxList({ tab, header, scroll, actions, onLoadMore, onRefresh }: InboxListProps) {
+export function InboxList({ tab, scroll, actions, onLoadMore, onRefresh }: InboxListProps) {
   const theme = useTheme();
   const extras = useChatExtras();
-  const swipe = useChatSwipe();
-  const { compact_inbox: compact } = usePrefs();
   const me = useInbox((inbox) => inbox.me);
   const { rows } = useInbox(listInView);
   const states = useInbox((inbox) => inbox.states);
-  const drafts = useInbox((inbox) => inbox.drafts);
-  const marks = useInbox((inbox) => inbox.marks);
-  const online = useInbox((inbox) => inbox.online);
-  const live = useInbox((inbox) => inbox.live);
   const generation = useInbox((inbox) => inbox.generation);
   const refreshing = useInbox((inbox) => inbox.refreshing);
   const loadingMore = useInbox((inbox) => inbox.loadingMore);
   const query = useInbox((inbox) => inbox.query);
   const hideMuted = useInbox((inbox) => inbox.hideMuted);
-  const lastMessages = useLastMessageMeta(rows, me, generation);
 
   const shown = useMemo(
     () => shownRows(rows, { query, hideMuted }, tab, { me, states, extras }),
     [rows, query, hideMuted, tab, me, states, extras],
   );
 
+  useLastMessageMeta(rows, me, generation);
   const renderItem = useCallback(
-    ({ item }: { item: InboxItem }) => {
-      const { id } = item.conversation;
-      const partner = partnerOf(item, me);
-      const mark = partner && marks.get(partner.user_id);
-      const description = describeRow(item, {
-        me,
-        state: states.get(id),
-        extras,
-        last: lastMessages.get(id),
-        draft: drafts.get(id),
-      });
-      return (
-        <ChatRow
-          item={item}
-          currentUserId={me}
-          avatarUrl={partner?.users?.avatar_url ?? null}
-          online={!!partner && online.has(partner.user_id)}
-          statusEmoji={mark?.emoji ?? null}
-          presenceStatus={mark?.status ?? null}
-          verified={!!mark?.verified}
-          live={live[id] ?? null}
-          compact={compact}
-          swipeLeft={swipe.left}
-          swipeRight={swipe.right}
-          actions={actions}
-          {...description}
-        />
-      );
-    },
-    [me, marks, states, extras, lastMessages, drafts, online, live, compact, swipe, actions],
+    ({ item }: { item: InboxItem }) => <InboxRow item={item} actions={actions} />,
+    [actions],
   );
 
   const { accent } = listAccent(theme);
+  const { barHeight } = scroll;
+  // The same elements as long as they say the same, so that a new message leaves them alone.
+  const top = useMemo(() => <ListTop tab={tab} barHeight={barHeight} />, [tab, barHeight]);
+  const empty = useMemo(() => <NoChats tab={tab} onRetry={onRefresh} />, [tab, onRefresh]);
+  const refreshControl = useMemo(
+    () => (
+      <RefreshControl
+        refreshing={refreshing}
+        onRefresh={onRefresh}
+        progressViewOffset={barHeight}
+        colors={[accent]}
+        tintColor={accent}
+      />
+    ),
+    [refreshing, onRefresh, barHeight, accent],
+  );
   return (
     <FlashList
       {...scroll.listProps}
@@ -93,8 +74,8 @@ export function InboxList({ tab, header, scroll, actions, onLoadMore, onRefresh 
       keyExtractor={keyOf}
       // A new message moves a chat to the top. Whoever is there wants to see it.
       maintainVisibleContentPosition={{ disabled: true }}
-      ListHeaderComponent={<>{header}</>}
-      ListEmptyComponent={<NoChats tab={tab} onRetry={onRefresh} />}
+      ListHeaderComponent={top}
+      ListEmptyComponent={empty}
       ListFooterComponent={
         loadingMore ? (
           <Text style={[styles.more, { color: theme.textMuted }]}>Loading…</Text>
@@ -105,15 +86,7 @@ export function InboxList({ tab, header, scroll, actions, onLoadMore, onRefresh 
       }
       onEndReached={onLoadMore}
       onEndReachedThreshold={0.5}
-      refreshControl={
-        <RefreshControl
-          refreshing={refreshing}
-          onRefresh={onRefresh}
-          progressViewOffset={scroll.barHeight}
-          colors={[accent]}
-          tintColor={accent}
-        />
-      }
+      refreshControl={refreshControl}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
     />

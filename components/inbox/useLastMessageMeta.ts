@@ -2,8 +2,9 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import {
   awaitedReads,
   checkReads,
-  describeLastMessages,
   fetchSenders,
+  keyOfLast,
+  type LastMessageMeta,
   lastMessages,
   readsAreShown,
 } from '@/lib/lastMessages';
@@ -15,8 +16,16 @@ const LOOK_UP_AFTER_MS = 200;
 const FIRST_CHECK_MS = 400;
 const CHECK_EVERY_MS = 45_000;
 
-/** Who wrote the newest message of each chat, and whether my own ones were read: asks for what isn't known yet. */
-export function useLastMessageMeta(items: InboxItem[], me: string, refreshGeneration: number) {
+/** What is known of a chat's newest message; nothing until somebody has told or been asked. */
+export function useLastMessage(item: InboxItem): LastMessageMeta | undefined {
+  const key = keyOfLast(item);
+  const sender = useUserStore(lastMessages, ({ senders }) => senders.get(key));
+  const read = useUserStore(lastMessages, (known) => known.read.has(key));
+  return sender && { ...sender, read };
+}
+
+/** Finds out for a list of chats who wrote each newest message, and whether my own ones were read. */
+export function useLastMessageMeta(items: InboxItem[], me: string, refreshGeneration: number): void {
   const known = useUserStore(lastMessages);
   const [asked] = useState(() => new Set<string>());
   const latestItems = useRef(items);
@@ -47,6 +56,4 @@ export function useLastMessageMeta(items: InboxItem[], me: string, refreshGenera
       clearInterval(regular);
     };
   }, [waiting, me, refreshGeneration]);
-
-  return useMemo(() => describeLastMessages(items, known), [items, known]);
 }
