@@ -35,7 +35,8 @@ export interface BubbleParts {
 
 const CHECKLIST = '☑️ ';
 const PAID = '🔒 ';
-const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF]/;
+/** Hebrew, Arabic and their neighbours. */
+export const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF]/;
 const WEB_LINK = /https?:\/\/\S/i;
 
 function mediaOf({ mediaType, mediaUrl, content, hasPoll }: BubbleFacts, closed: boolean): BubbleKind {

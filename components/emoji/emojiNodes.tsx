@@ -4,8 +4,14 @@ import { splitEmoji } from '@/lib/emoji';
 import type { EmojiStyle } from '@/lib/emojiStyle';
 import { EmojiImage } from './EmojiImage';
 
-/** A text of a thousand emoji would be a thousand pictures in one bubble: it stays text. */
+/** A text of a thousand emoji would be a thousand pictures in one bubble. */
 const MOST_PICTURES = 200;
+
+/** The style, or the phone's own emoji for a text that holds too many. */
+export const affordableStyle = (text: string, style: EmojiStyle): EmojiStyle =>
+  style === 'system' || splitEmoji(text).filter(({ emoji }) => emoji).length > MOST_PICTURES
+    ? 'system'
+    : style;
 
 export interface EmojiNodesOptions {
   style: EmojiStyle;
