@@ -53,13 +53,9 @@ const stored = () =>
      from public.messages where conversation_id = '${chat}' order by created_at`,
   );
 
-test('a text arrives, is answered and corrected', async () => {
+test('a text arrives, is corrected and answered', async () => {
   await write(anna, 'Shall we meet at sven?');
   await shown(ben, 'Shall we meet at sven?').waitFor();
-  await choose(ben, 'Shall we meet at sven?', 'Reply');
-  await ben.getByText('Replying to anna').waitFor();
-  await write(ben, 'At seven, yes');
-  await shown(anna, 'At seven, yes').waitFor();
 
   await field(anna).fill('And then');
   await choose(anna, 'Shall we meet at sven?', 'Edit message');
@@ -70,6 +66,11 @@ test('a text arrives, is answered and corrected', async () => {
   // What was being written comes back after the edit.
   expect(await field(anna).inputValue()).toBe('And then');
   await field(anna).fill('');
+
+  await choose(ben, 'Shall we meet at seven?', 'Reply');
+  await ben.getByText('Replying to anna').waitFor();
+  await write(ben, 'At seven, yes');
+  await shown(anna, 'At seven, yes').waitFor();
   expect(await stored()).toEqual([
     { content: 'Shall we meet at seven?', media_type: null, answers: false, edited: true },
     { content: 'At seven, yes', media_type: null, answers: true, edited: false },
