@@ -1,5 +1,6 @@
 import { Image } from 'expo-image';
-import { type StyleProp, Text, type TextStyle } from 'react-native';
+import type { StyleProp, TextStyle } from 'react-native';
+import { EmojiGlyph } from '@/components/emoji/EmojiGlyph';
 import { isCustomReaction, useCustomGlyph } from '@/lib/customReactions';
 import { usePrefs } from '@/lib/prefs';
 
@@ -13,7 +14,7 @@ export interface ReactionGlyphProps {
 /** A reaction, whatever it is made of. */
 export function ReactionGlyph({ emoji, size = 13, style }: ReactionGlyphProps) {
   if (isCustomReaction(emoji)) return <PictureGlyph emoji={emoji} size={size} style={style} />;
-  return <Text style={[{ fontSize: size, lineHeight: Math.round(size * 1.3) }, style]}>{emoji}</Text>;
+  return <EmojiGlyph emoji={emoji} size={size} style={style} />;
 }
 
 function PictureGlyph({
@@ -23,9 +24,7 @@ function PictureGlyph({
 }: Required<Pick<ReactionGlyphProps, 'emoji' | 'size'>> & ReactionGlyphProps) {
   const isOn = usePrefs().custom_reactions_enabled !== false;
   const picture = useCustomGlyph(emoji);
-  if (!isOn || !picture) {
-    return <Text style={[{ fontSize: size, lineHeight: Math.round(size * 1.3) }, style]}>✨</Text>;
-  }
+  if (!isOn || !picture) return <EmojiGlyph emoji="✨" size={size} style={style} />;
   const side = Math.round(size * 1.35);
   return (
     <Image
