@@ -2,10 +2,11 @@ import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { SuperReactionBurst, type SuperReactionBurstHandle } from '@/components/reactions/SuperReactionBurst';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { peekChatCache } from '@/lib/cache';
 import { getOpenChat, inboxChanged, setOpenChat } from '@/lib/chatEvents';
-import { peekChatExtras } from '@/lib/chatExtras';
+import { peekChatExtras, useChatExtras, useChatLockState } from '@/lib/chatExtras';
 import { registerChatJump } from '@/lib/chatJump';
 import { useOnline } from '@/lib/connectivity';
 import { usePageTips } from '@/lib/pageTips';
@@ -27,6 +28,7 @@ import { ChatBanners } from './header/ChatBanners';
 import { ChatHeader } from './header/ChatHeader';
 import { ChatSearchBar } from './header/ChatSearchBar';
 import { chatMenu } from './header/chatMenu';
+import { ChatPinGate } from './lock/ChatPinGate';
 import { MessageList } from './MessageList';
 import { type ChatSession, openChat } from './openChat';
 
@@ -94,18 +96,21 @@ export function ChatScreen(params: ChatParams) {
     <ChatProvider store={chat}>
       <View style={[styles.fill, { backgroundColor: theme.surfaceMuted }]}>
         <ChatHeader onMenu={openMenu} />
-        <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-          <ChatBackground />
-          <ChatBanners />
-          <ChatSearchBar />
-          <ChatNavProvider handlers={navigation}>
-            <RowHandlersContext value={handlers}>
-              <MessageList session={session} target={params.msg} />
-            </RowHandlersContext>
-          </ChatNavProvider>
-          <SelectionBar />
-          <Composer session={session} />
-        </KeyboardAvoidingView>
+        <View style={styles.fill}>
+          <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+            <ChatBackground />
+            <ChatBanners />
+            <ChatSearchBar />
+            <ChatNavProvider handlers={navigation}>
+              <RowHandlersContext value={handlers}>
+                <MessageList session={session} target={params.msg} />
+              </RowHandlersContext>
+            </ChatNavProvider>
+            <SelectionBar />
+            <Composer session={session} />
+          </KeyboardAvoidingView>
+          <Gate />
+        </View>
         <ChatSheets />
         <ChatGuards />
       </View>
@@ -113,14 +118,32 @@ export function ChatScreen(params: ChatParams) {
   );
 }
 
+/** Over everything below the header while the chat is locked. */
+function Gate() {
+  const id = useChat((chat) => chat.conversationId);
+  const me = useChat((chat) => chat.me);
+  const title = useChat((chat) => chat.title);
+  const alias = useChatExtras().aliases[id];
+  const state = useChatLockState(id);
+  if (state === 'open') return null;
+  return (
+    <ChatPinGate conversationId={id} userId={me} chatName={alias || title} pending={state === 'pending'} />
+  );
+}
+
 /** What runs beside the screen for as long as it is there. */
 function ChatGuards() {
   const me = useChat((chat) => chat.me);
+  const burst = useChat((chat) => chat.burst);
+  const effect = useRef<SuperReactionBurstHandle>(null);
+  useEffect(() => {
+    if (burst) effect.current?.play(burst.emoji);
+  }, [burst]);
   useBlockScreenshots(useChat(isProtected));
   useEffect(() => {
     if (me) resumeMyShares(me);
   }, [me]);
-  return null;
+  return <SuperReactionBurst ref={effect} />;
 }
 
 const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,12 +1,14 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
+import { ReactionDetailsModal } from '@/components/reactions/ReactionDetailsModal';
 import { ReportModal } from '@/components/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { showAlert } from '@/lib/alerts';
 import { ALIAS_MAX, setAliasLocal, setChatAlias, useChatExtras } from '@/lib/chatExtras';
 import { rememberChatLook } from '@/lib/chatLook';
+import { applySkinTone } from '@/lib/emojiStyle';
 import { friendlyError } from '@/lib/friendlyError';
 import { getPrefs, usePrefs } from '@/lib/prefs';
 import { space, type, useSurfaceColors } from '@/lib/theme';
@@ -29,6 +31,8 @@ import { runMessageAction } from './actions/runMessageAction';
 import { SelectTextSheet } from './actions/SelectTextSheet';
 import { type ChatMessage, type ChatSheet, useChat, useChatStore } from './chatStore';
 import { DateSheet } from './DateSheet';
+import { ChatPinSetupModal, type PinMode } from './lock/ChatPinSetupModal';
+import { ThreadView } from './ThreadView';
 import { WallpaperPicker } from './WallpaperPicker';
 
 /** In case the setting holds none. */
@@ -65,6 +69,8 @@ export function ChatSheets() {
         <EditHistoryModal {...open} messageId={id} currentContent={content} currentEditedAt={edited_at} />
       );
     }
+    case 'reactions':
+      return <Reactions {...open} message={shown.message} />;
     case 'readers':
       return <Readers {...open} message={shown.message} />;
     case 'report':
@@ -79,6 +85,10 @@ export function ChatSheets() {
       return <Rules {...open} />;
     case 'nickname':
       return <Nickname {...open} />;
+    case 'pin':
+      return <PinSetup {...open} mode={shown.mode} />;
+    case 'thread':
+      return <Thread {...open} message={shown.message} />;
     default:
       return null;
   }
@@ -101,7 +111,7 @@ function Actions({ message: held, visible, onClose }: Open & { message: ChatMess
     <MessageActionSheet
       visible={visible}
       onClose={onClose}
-      emojis={isNote ? [] : quick}
+      emojis={isNote ? [] : quick.map((emoji) => applySkinTone(emoji))}
       onEmoji={(emoji) => react(emoji, false)}
       onSuperEmoji={prefs.super_reactions_enabled === false ? undefined : (emoji) => react(emoji, true)}
       onMore={() => chat.setState({ sheet: { kind: 'emoji', message } })}
@@ -152,6 +162,13 @@ function Delete({ messages, visible, onClose }: Open & { messages: ChatMessage[]
       onConfirm={confirm}
     />
   );
+}
+
+function Reactions({ message, ...open }: Open & { message: ChatMessage }) {
+  const reactions = useChat(
+    (state) => state.messages.find(({ id }) => id === message.id)?.reactions ?? message.reactions,
+  );
+  return <ReactionDetailsModal {...open} reactions={reactions ?? []} />;
 }
 
 function Readers({ message, ...open }: Open & { message: ChatMessage }) {
@@ -245,6 +262,35 @@ function Nickname({ visible, onClose }: Open) {
       onClear={() => save(null)}
     />
   );
+}
+
+function PinSetup({ visible, onClose, mode }: Open & { mode: PinMode }) {
+  const id = useChat((state) => state.conversationId);
+  const title = useChat((state) => state.title);
+  const alias = useChatExtras().aliases[id];
+  const close = (changed: boolean) => {
+    onClose();
+    if (!changed || mode !== 'set') return;
+    showAlert(
+      'Chat locked',
+      'You’ll need the PIN (or your device lock) to open this chat. Its notifications won’t show who wrote or what.',
+    );
+  };
+  return (
+    <ChatPinSetupModal
+      visible={visible}
+      mode={mode}
+      conversationId={id}
+      chatName={alias || title}
+      onClose={close}
+    />
+  );
+}
+
+function Thread({ message, ...open }: Open & { message: ChatMessage }) {
+  const conversationId = useChat((state) => state.conversationId);
+  const me = useChat((state) => state.me);
+  return <ThreadView {...open} rootMessage={message} conversationId={conversationId} currentUserId={me} />;
 }
 
 const styles = StyleSheet.create({

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { FlatList, Pressable, StyleSheet, Text } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { buildChatList } from '@/lib/chatList';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { mutedHere, useChatStore } from './chatStore';
@@ -23,9 +24,7 @@ export function DateSheet({ visible, onClose }: { visible: boolean; onClose: () 
   }, [chat, visible]);
   return (
     <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
-      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-        Jump to date
-      </Text>
+      <SheetTitle title="Jump to date" />
       <FlatList
         data={days}
         keyExtractor={(day) => day.id}
@@ -53,7 +52,6 @@ export function DateSheet({ visible, onClose }: { visible: boolean; onClose: () 
 
 const styles = StyleSheet.create({
   sheet: { maxHeight: '70%' },
-  title: { ...type.title, fontWeight: '700', textAlign: 'center', marginBottom: space.s },
   list: { flexGrow: 0, flexShrink: 1, maxHeight: 380 },
   row: { height: ROW, justifyContent: 'center', paddingHorizontal: space.xl },
   close: { marginHorizontal: space.l, marginTop: space.m },

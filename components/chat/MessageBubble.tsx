@@ -207,7 +207,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     >
       <View style={[styles.column, { alignItems: isMine ? 'flex-end' : 'flex-start' }]}>
         {props.isHighlighted && <View style={styles.highlight} />}
-        <View>
+        <View style={styles.widest}>
           {props.showAvatar && !isMine && last && (
             <Pressable
               accessibilityRole="button"
@@ -328,6 +328,8 @@ const styles = StyleSheet.create({
   avatar: { position: 'absolute', left: -34, bottom: 0 },
   note: { alignItems: 'center' },
   column: { maxWidth: '78%' },
+  // A long line that is cut off, as in a quote, would push it out of its column.
+  widest: { maxWidth: '100%' },
   highlight: {
     position: 'absolute',
     top: -4,

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
 import { WALLPAPERS } from '@/lib/wallpapers';
 
@@ -16,10 +17,7 @@ export function WallpaperPicker(props: {
   const colors = useSurfaceColors();
   return (
     <Sheet visible={visible} onClose={onClose}>
-      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-        Wallpaper
-      </Text>
-      <Text style={[styles.subtitle, { color: colors.muted }]}>Only visible to you</Text>
+      <SheetTitle title="Wallpaper" subtitle="Only visible to you" />
       <View style={styles.grid} accessibilityRole="radiogroup">
         {WALLPAPERS.map(({ id, name, colors: stops }) => {
           const isCurrent = id === (currentId ?? 'default');
@@ -56,8 +54,6 @@ export function WallpaperPicker(props: {
 const DIAGONAL = { x: 1, y: 1 };
 
 const styles = StyleSheet.create({
-  title: { ...type.title, fontWeight: '700', textAlign: 'center' },
-  subtitle: { ...type.small, textAlign: 'center', marginBottom: space.m },
   grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: space.m, padding: space.s },
   cell: { alignItems: 'center', gap: space.xs },
   swatch: {

@@ -34,7 +34,7 @@ import {
   subscribeToMessageChanges,
   subscribeToMessages,
 } from '@/queries/messages';
-import { getUsersByIds } from '@/queries/people';
+import { getUsersByIds, type UserBrief } from '@/queries/people';
 import { subscribeToConversationUpdates } from '@/queries/pins';
 import { getPollForMessage } from '@/queries/polls';
 import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
@@ -92,19 +92,28 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
 
   // ------------------------------------------------------------------------------------ what arrives
 
+  /** Those who write here without being in the list of members: my partner, and me. Each is asked for once. */
+  const people = new Map<string, Promise<UserBrief | null>>();
+  function personOf(person: string): Promise<UserBrief | null> {
+    const asked = people.get(person) ?? getUsersByIds([person]).then((found) => found[person] ?? null);
+    people.set(person, asked);
+    return asked;
+  }
+  let mine: UserBrief | null = null;
+
   async function completeMessage(message: ChatMessage): Promise<ChatMessage> {
     const { members, messages } = chat.getState();
     const sender = message.sender_id;
-    const known = members.find((member) => member.id === sender);
-    const [people, poll, reply] = await Promise.all([
-      known || message.users || !sender ? null : getUsersByIds([sender]),
+    const listed = messages.find((other) => other.id === message.reply_to_id);
+    const [users, poll, reply] = await Promise.all([
+      message.users ?? members.find((member) => member.id === sender) ?? (sender ? personOf(sender) : null),
       lacksPoll(message) ? getPollForMessage(message.id) : null,
       message.reply_to_id
-        ? (messages.find((other) => other.id === message.reply_to_id) ??
-          getMessageById(message.reply_to_id).then(({ data }) => data))
+        ? listed?.users
+          ? listed
+          : getMessageById(message.reply_to_id).then(({ data }) => data)
         : null,
     ]);
-    const users = message.users ?? known ?? (sender ? people?.[sender] : null) ?? null;
     return {
       ...message,
       users,
@@ -130,7 +139,8 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   function onUpdate(row: ChatMessage) {
     setMessages((held) =>
       changeMessage(held, row.id, (message) => {
-        const next = { ...message, content: row.content, edited_at: row.edited_at };
+        const { content, edited_at, thread_count, forward_count } = row;
+        const next = { ...message, content, edited_at, thread_count, forward_count };
         if (row.expires_at && !message.expires_at) {
           next.expires_at = row.expires_at;
           next.expiresAtLocal = row.expire_after_read_seconds
@@ -189,6 +199,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
         edited_at: null,
         reply_to_id: item.replyToId,
         is_forwarded: false,
+        users: mine,
         reply_to: replied ? { ...replied, users: replied.users ?? null } : null,
         reactions: [],
         client_metadata: Object.keys(metadata).length ? metadata : null,
@@ -303,6 +314,9 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     findUnread(me, markReadNow).catch(() => set({ readTracking: 'off' }));
     listHiddenMessageIds(me, id).then((ids) => ids.length && set({ hiddenIds: new Set(ids) }));
 
+    later(async () => {
+      mine = await personOf(me);
+    });
     for (const load of chatFactLoads(chat.getState(), set)) later(load);
     if (partner && receipts && prefs.show_others_read_receipts !== false) followPartnerReads(partner);
     stops.push(followPins(chat));

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
-import { touch } from '@/lib/a11y';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
 import type { DeleteChoice, DeleteModeration } from './deleteMessages';
 
@@ -46,22 +46,11 @@ export function DeleteMessagesSheet(props: DeleteMessagesSheetProps) {
   );
   return (
     <Sheet visible={visible} onClose={close}>
-      <View style={styles.header}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Close"
-          disabled={busy}
-          hitSlop={touch(8)}
-          onPress={close}
-          style={[styles.close, { backgroundColor: colors.field }]}
-        >
-          <Ionicons name="close" size={20} color={colors.text} />
-        </Pressable>
-        <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-          {`Delete ${count} ${count === 1 ? 'message' : 'messages'}`}
-        </Text>
-        <View style={styles.close} />
-      </View>
+      <SheetTitle
+        title={`Delete ${count} ${count === 1 ? 'message' : 'messages'}`}
+        onClose={close}
+        disabled={busy}
+      />
       <View style={styles.content}>
         {!!note && <Text style={[type.body, { color: colors.subtle }]}>{note}</Text>}
         {moderation && canDeleteForEveryone && (
@@ -128,15 +117,6 @@ function CheckRow(props: { label: string; count?: number | null; checked: boolea
 }
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.l, gap: space.s },
-  close: {
-    width: 34,
-    height: 34,
-    borderRadius: radius.full,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  title: { ...type.title, fontWeight: '700', flex: 1, textAlign: 'center' },
   content: { padding: space.l, gap: space.m },
   section: { ...type.caption, fontWeight: '700', letterSpacing: 0.5 },
   card: { borderRadius: radius.m },

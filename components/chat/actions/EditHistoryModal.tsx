@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { useLatest } from '@/lib/latest';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
 import { formatCalendarDate, formatClock } from '@/lib/time';
@@ -36,9 +37,7 @@ export function EditHistoryModal(props: EditHistoryModalProps) {
 
   return (
     <Sheet visible={visible} onClose={onClose}>
-      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-        Edit history
-      </Text>
+      <SheetTitle title="Edit history" />
       {versions === null ? (
         <Text style={[styles.note, { color: colors.muted }]}>Loading…</Text>
       ) : (
@@ -84,7 +83,6 @@ function VersionCard(props: { label: string; color: string; at: string | null; t
 }
 
 const styles = StyleSheet.create({
-  title: { ...type.title, fontWeight: '700', textAlign: 'center', marginBottom: space.s },
   note: { ...type.body, textAlign: 'center', paddingVertical: space.l },
   list: { flexGrow: 0, flexShrink: 1, maxHeight: 380 },
   versions: { paddingHorizontal: space.l, gap: space.s },

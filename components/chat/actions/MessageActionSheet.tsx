@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ReactionGlyph } from '@/components/reactions/ReactionGlyph';
 import { Sheet } from '@/components/ui/Sheet';
 import { a11yHint } from '@/lib/a11y';
 import { selection } from '@/lib/haptics';
@@ -59,9 +60,7 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
               }
               style={({ pressed }) => [circle, pressed && styles.pressed]}
             >
-              <Text allowFontScaling={false} style={styles.emoji}>
-                {emoji}
-              </Text>
+              <ReactionGlyph emoji={emoji} size={25} />
             </Pressable>
           ))}
           {onMore && (
@@ -88,6 +87,7 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
           <Pressable
             key={key}
             accessibilityRole="button"
+            accessibilityLabel={label}
             onPress={() => {
               onPress();
               onClose();
@@ -126,7 +126,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   pressed: { transform: [{ scale: 1.15 }] },
-  emoji: { fontSize: 25, lineHeight: 32 },
   hint: { ...type.caption, textAlign: 'center', marginTop: -space.xs, marginBottom: space.s },
   list: { flexGrow: 0, flexShrink: 1 },
   action: {

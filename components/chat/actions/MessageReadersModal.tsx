@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { useLatest } from '@/lib/latest';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
@@ -46,9 +47,7 @@ export function MessageReadersModal(props: MessageReadersModalProps) {
   const wasRead = !!readAt && !!sentAt && readAt >= sentAt;
   return (
     <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
-      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-        {title}
-      </Text>
+      <SheetTitle title={title} />
       {dm ? (
         <>
           <InfoRow
@@ -136,7 +135,6 @@ function InfoRow(props: {
 
 const styles = StyleSheet.create({
   sheet: { maxHeight: '70%' },
-  title: { ...type.title, fontWeight: '700', textAlign: 'center', marginBottom: space.s },
   list: { flexGrow: 0, flexShrink: 1 },
   empty: { ...type.body, textAlign: 'center', paddingVertical: space.xl },
   row: {

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, TextInput, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { toast } from '@/components/ui/Toast';
 import { success } from '@/lib/haptics';
 import { radius, space, type, useSurfaceColors } from '@/lib/theme';
@@ -26,10 +27,7 @@ export function SelectTextSheet({ text, onClose }: { text: string | null; onClos
   const chosen = (text ?? '').slice(selection.start, selection.end);
   return (
     <Sheet visible={text !== null} onClose={onClose} style={styles.sheet}>
-      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-        Select text
-      </Text>
-      <Text style={[styles.hint, { color: colors.muted }]}>Hold a word, drag the handles, then copy.</Text>
+      <SheetTitle title="Select text" subtitle="Hold a word, drag the handles, then copy." />
       <ScrollView style={styles.scroll}>
         <TextInput
           multiline
@@ -58,8 +56,6 @@ export function SelectTextSheet({ text, onClose }: { text: string | null; onClos
 
 const styles = StyleSheet.create({
   sheet: { maxHeight: '85%' },
-  title: { ...type.title, fontWeight: '700', textAlign: 'center' },
-  hint: { ...type.small, textAlign: 'center', marginBottom: space.m },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 420, marginHorizontal: space.l },
   field: { ...type.row, borderRadius: radius.m, padding: space.m, minHeight: 120 },
   buttons: { flexDirection: 'row', gap: space.s, padding: space.l },

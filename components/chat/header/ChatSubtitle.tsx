@@ -1,4 +1,5 @@
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { TypingDots } from '@/components/message/TypingDots';
 import { usePrefs } from '@/lib/prefs';
 import { type, useTheme } from '@/lib/theme';
 import { formatInboxTime } from '@/lib/time';
@@ -33,7 +34,7 @@ export function ChatSubtitle() {
   const activity = useChat((chat) => chat.partnerActivity);
   const typing = useChat((chat) => {
     if (!chat.typing.length || prefs.show_others_typing === false) return null;
-    return isGroupLike(chat) ? `${typingLabel(chat)} typing…` : 'typing…';
+    return isGroupLike(chat) ? typingLabel(chat) : '';
   });
   const presence = useChat((chat) => {
     if (!chat.otherUserId) return null;
@@ -49,7 +50,6 @@ export function ChatSubtitle() {
     return isGroupLike(chat) ? description || 'Tap for group info' : null;
   });
 
-  const subtitle = typing ?? presence;
   const line = (text: string, color: string, isActivity = false) => (
     <Text style={[type.caption, { color }, isActivity && styles.activity]} numberOfLines={1}>
       {text}
@@ -57,16 +57,26 @@ export function ChatSubtitle() {
   );
   return (
     <>
-      {subtitle && line(subtitle, typing ? theme.purple : isOnline ? ONLINE : theme.textMuted)}
+      {typing !== null ? (
+        <View style={styles.typing} accessible accessibilityLabel={`${typing} typing`.trim()}>
+          {!!typing && line(typing, theme.purple)}
+          <TypingDots color={theme.purple} size={5} />
+        </View>
+      ) : (
+        presence && line(presence, isOnline ? ONLINE : theme.textMuted)
+      )}
       {activity &&
         line(
           `${ACTIVITIES[activity.kind] ?? `· ${activity.kind}`}${activity.detail ? ` ${activity.detail}` : ''}`,
           theme.textMuted,
           true,
         )}
-      {!subtitle && about && line(about, theme.textMuted)}
+      {typing === null && !presence && about && line(about, theme.textMuted)}
     </>
   );
 }
 
-const styles = StyleSheet.create({ activity: { fontStyle: 'italic' } });
+const styles = StyleSheet.create({
+  activity: { fontStyle: 'italic' },
+  typing: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: type.caption.lineHeight },
+});

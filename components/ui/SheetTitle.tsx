@@ -1,0 +1,58 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { touch } from '@/lib/a11y';
+import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+
+/** The name of a sheet, with a cross where there is no other way out in sight. */
+export function SheetTitle(props: {
+  title: string;
+  subtitle?: string;
+  onClose?: () => void;
+  disabled?: boolean;
+}) {
+  const { title, subtitle, onClose, disabled } = props;
+  const colors = useSurfaceColors();
+  return (
+    <View style={styles.header}>
+      {onClose && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Close"
+          disabled={disabled}
+          hitSlop={touch(8)}
+          onPress={onClose}
+          style={[styles.close, { backgroundColor: colors.field }]}
+        >
+          <Ionicons name="close" size={20} color={colors.text} />
+        </Pressable>
+      )}
+      <View style={styles.texts}>
+        <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
+        {subtitle && <Text style={[styles.subtitle, { color: colors.muted }]}>{subtitle}</Text>}
+      </View>
+      {onClose && <View style={styles.close} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s,
+    paddingHorizontal: space.l,
+    marginBottom: space.s,
+  },
+  close: {
+    width: 34,
+    height: 34,
+    borderRadius: radius.full,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1 },
+  title: { ...type.title, fontWeight: '700', textAlign: 'center' },
+  subtitle: { ...type.small, textAlign: 'center' },
+});

@@ -1,0 +1,1 @@
+export { SharedMediaScreen as default } from '@/components/sharedmedia/SharedMediaScreen';
