@@ -1,0 +1,148 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Sheet } from '@/components/ui/Sheet';
+import { TextField } from '@/components/ui/TextField';
+import { touch } from '@/lib/a11y';
+import { showAlert } from '@/lib/alerts';
+import { useChatExtras } from '@/lib/chatExtras';
+import { selection } from '@/lib/haptics';
+import { theme as palette, space, useSurfaceColors } from '@/lib/theme';
+import { LABEL_NAME_MAX } from '@/queries/chatExtras';
+import { addLabel, nameIsTaken, tagChat } from './labelActions';
+
+/** Ticks the labels of one chat, and makes new ones. */
+export function ChatLabelsSheet(props: {
+  visible: boolean;
+  userId: string;
+  conversationId: string | null;
+  chatName: string;
+  onClose: () => void;
+}) {
+  const { visible, userId, conversationId, chatName, onClose } = props;
+  const router = useRouter();
+  const colors = useSurfaceColors();
+  const { labels, links } = useChatExtras();
+  const [name, setName] = useState('');
+  /** The label whose tick is on its way, or "new". */
+  const [busy, setBusy] = useState<string | null>(null);
+  const mine = (conversationId && links[conversationId]) || [];
+
+  const toggle = async (labelId: string) => {
+    if (!conversationId || busy) return;
+    selection();
+    setBusy(labelId);
+    const failure = await tagChat(userId, conversationId, labelId, !mine.includes(labelId));
+    setBusy(null);
+    if (failure) showAlert('Could not change labels', failure);
+  };
+
+  const create = async () => {
+    const text = name.trim();
+    if (!text || !conversationId || busy || nameIsTaken(labels, text)) return;
+    setBusy('new');
+    const label = await addLabel(userId, labels, text);
+    if (label) {
+      setName('');
+      await tagChat(userId, conversationId, label.id, true);
+    }
+    setBusy(null);
+  };
+
+  const manage = () => {
+    onClose();
+    router.push('/(app)/chat-labels' as never);
+  };
+
+  const canCreate = !!name.trim() && !busy;
+  return (
+    <Sheet visible={visible} onClose={onClose}>
+      <Text style={[styles.title, { color: colors.text }]}>Labels</Text>
+      <Text style={[styles.hint, { color: colors.muted }]} numberOfLines={1}>
+        {chatName ? `For ${chatName}. Only you see these.` : 'Only you see these.'}
+      </Text>
+      <ScrollView style={styles.list} keyboardShouldPersistTaps="handled">
+        {!labels.length && (
+          <Text style={[styles.none, { color: colors.muted }]}>
+            No labels yet. Make one below, like Work, Family or To reply.
+          </Text>
+        )}
+        {labels.map((label) => {
+          const on = mine.includes(label.id);
+          return (
+            <Pressable
+              key={label.id}
+              onPress={() => toggle(label.id)}
+              accessibilityRole="checkbox"
+              accessibilityState={{ checked: on }}
+              style={styles.row}
+            >
+              <Ionicons name="pricetag" size={18} color={label.color ?? palette.purple} />
+              <Text style={[styles.name, { color: colors.text }]} numberOfLines={1}>
+                {label.name}
+              </Text>
+              {busy === label.id ? (
+                <ActivityIndicator size="small" color={colors.accent} />
+              ) : (
+                <Ionicons
+                  name={on ? 'checkbox' : 'square-outline'}
+                  size={22}
+                  color={on ? colors.accent : colors.muted}
+                />
+              )}
+            </Pressable>
+          );
+        })}
+      </ScrollView>
+      <View style={styles.row}>
+        <TextField
+          value={name}
+          onChangeText={setName}
+          placeholder="New label"
+          maxLength={LABEL_NAME_MAX}
+          returnKeyType="done"
+          onSubmitEditing={create}
+          style={styles.name}
+        />
+        <Pressable
+          onPress={create}
+          disabled={!canCreate}
+          accessibilityRole="button"
+          accessibilityLabel="Add label"
+          style={[styles.add, { backgroundColor: palette.purple }, !canCreate && { opacity: 0.4 }]}
+        >
+          {busy === 'new' ? (
+            <ActivityIndicator size="small" color={palette.white} />
+          ) : (
+            <Ionicons name="add" size={22} color={palette.white} />
+          )}
+        </Pressable>
+      </View>
+      <View style={styles.foot}>
+        <FootLink label="Manage labels" color={colors.accent} onPress={manage} />
+        <FootLink label="Done" color={colors.accent} onPress={onClose} />
+      </View>
+    </Sheet>
+  );
+}
+
+function FootLink({ label, color, onPress }: { label: string; color: string; onPress: () => void }) {
+  return (
+    <Pressable onPress={onPress} hitSlop={touch(8)} accessibilityRole="button">
+      <Text style={[styles.link, { color }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { fontSize: 18, fontWeight: '700' },
+  hint: { fontSize: 13.5, marginBottom: space.s },
+  list: { maxHeight: 320, flexGrow: 0 },
+  none: { fontSize: 14.5, paddingVertical: space.m },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.m, paddingVertical: 11 },
+  name: { flex: 1, fontSize: 16 },
+  add: { width: 42, height: 42, borderRadius: 21, alignItems: 'center', justifyContent: 'center' },
+  foot: { flexDirection: 'row', justifyContent: 'space-between', paddingTop: space.s },
+  link: { fontSize: 15.5, fontWeight: '600' },
+});

@@ -1,0 +1,45 @@
+import { showAlert } from '@/lib/alerts';
+import { setLabelsLocal, setLinkLocal } from '@/lib/chatExtras';
+import { friendlyError } from '@/lib/friendlyError';
+import {
+  addLabelToChat,
+  type CustomLabel,
+  createCustomLabel,
+  LABEL_COLORS,
+  removeLabelFromChat,
+} from '@/queries/chatExtras';
+
+/** The colour that the next new label is offered. */
+export const nextColor = (labels: CustomLabel[]): string =>
+  LABEL_COLORS[labels.length % LABEL_COLORS.length]!;
+
+/** Says so when another label has that name already, in whatever case. */
+export function nameIsTaken(labels: CustomLabel[], name: string, except?: string): boolean {
+  const taken = labels.some(
+    (label) => label.id !== except && label.name.toLowerCase() === name.toLowerCase(),
+  );
+  if (taken) showAlert('Label exists', `You already have a label called “${name}”.`);
+  return taken;
+}
+
+/** Shows the new label once the backend has it; `null` when it refused. */
+export async function addLabel(
+  me: string,
+  labels: CustomLabel[],
+  name: string,
+  color = nextColor(labels),
+): Promise<CustomLabel | null> {
+  const { data, error } = await createCustomLabel(me, name, color, labels.length);
+  if (data) setLabelsLocal([...labels, data]);
+  else showAlert('Could not add label', friendlyError(error?.message));
+  return data;
+}
+
+/** Puts a label on a chat or takes it off: on the phone at once, and back when the backend refuses. */
+export async function tagChat(me: string, chat: string, label: string, on: boolean): Promise<string | null> {
+  setLinkLocal(chat, label, on);
+  const { error } = await (on ? addLabelToChat(me, label, chat) : removeLabelFromChat(label, chat));
+  if (!error) return null;
+  setLinkLocal(chat, label, !on);
+  return friendlyError(error.message);
+}
