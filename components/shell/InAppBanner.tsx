@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { Session } from '@supabase/supabase-js';
-import { type Href, useRouter } from 'expo-router';
+import { type Href, usePathname, useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import Animated from 'react-native-reanimated';
@@ -25,6 +25,7 @@ const slideIn = {
 export default function InAppBanner({ session }: { session: Session | null }) {
   const me = session?.user.id ?? null;
   const router = useRouter();
+  const path = usePathname();
   const current = useTheme();
   const insets = useSafeAreaInsets();
   const [item, setItem] = useState<BannerItem | null>(null);
@@ -49,6 +50,11 @@ export default function InAppBanner({ session }: { session: Session | null }) {
   };
 
   useEffect(() => () => clearTimeout(timer.current), []);
+  // Whoever opened the chat by another way has read it.
+  const isRead = item !== null && path === `/chat/${item.route.params.id}`;
+  useEffect(() => {
+    if (isRead) dismiss();
+  }, [isRead]);
   useLastSeen(me);
   useAlerts(me, show);
   useBackLayer(item !== null, dismiss);

@@ -1,6 +1,7 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { useEffect, useRef, useState } from 'react';
 import { type Ban, banWatch } from '@/lib/banWatch';
+import { owesSecondFactor } from '@/lib/mfaGate';
 import { pageTips } from '@/lib/pageTips';
 import { myUserId } from '@/lib/session';
 import { runSessionJobs, runSignInJobs } from '@/lib/startJobs';
@@ -20,6 +21,28 @@ function useHold(key: string, on: boolean) {
     pageTips.hold(key, on);
     return () => pageTips.hold(key, false);
   }, [key, on]);
+}
+
+/** Whether the sign-in still owes its second factor. Also leaves an account that another device signs out here. */
+export function useSessionGate(session: Session | null): boolean {
+  const owed = owesSecondFactor(session);
+  useHold('mfa', owed);
+
+  const userId = session?.user.id;
+  useEffect(() => {
+    if (!userId) return;
+    let isHere = true;
+    let stop: (() => void) | undefined;
+    import('@/lib/deviceCheck').then(({ followThisSession }) => {
+      if (isHere) stop = followThisSession();
+    });
+    return () => {
+      isHere = false;
+      stop?.();
+    };
+  }, [userId]);
+
+  return owed;
 }
 
 /** What stands between a signed-in person and the app, beside the lock: a suspension. */
