@@ -8,7 +8,7 @@ import { startNetworkWatch } from '@/lib/networkType';
 import { addNotificationResponseListener, type NotificationData } from '@/lib/notifications';
 import { hasSeenIntro } from '@/lib/onboarded';
 import { startOutbox } from '@/lib/outbox';
-import { readStoredSession } from '@/lib/session';
+import { peekMyUserId, readStoredSession } from '@/lib/session';
 import { runReturnJobs, runStartJobs } from '@/lib/startJobs';
 import { supabase } from '@/lib/supabase';
 import { watchSession } from '@/lib/watchSession';
@@ -30,7 +30,8 @@ const openNotification = (data: NotificationData) => {
 /** Runs a job for the signed-in person, as the account service knows them now. */
 const withUser = (job: (userId: string) => void) =>
   supabase.auth.getUser().then(
-    ({ data }) => data.user && job(data.user.id),
+    // Nobody is there yet while a second factor is owed.
+    ({ data }) => data.user && data.user.id === peekMyUserId() && job(data.user.id),
     () => {},
   );
 
