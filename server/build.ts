@@ -94,6 +94,8 @@ async function build(hash: string, log: (line: string) => void, onChild?: (child
     return true;
   }
   rmSync(unfinished, { recursive: true, force: true });
+  // Somebody stopped it.
+  if (child.signalCode) return false;
   const reason = output.trim().split('\n').slice(-30).join('\n');
   if (!existsSync(join(webFolder, 'index.html'))) {
     throw new StartError(`${reason}\n\nThe web app could not be built.`);

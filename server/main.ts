@@ -71,9 +71,16 @@ async function main() {
   const data = openData(resolve(options.data), version);
 
   const open: (() => unknown)[] = [data.release];
+  const closeAll = async () => {
+    for (const close of open.splice(0).reverse()) {
+      await Promise.resolve(close()).catch((error) => console.error(error));
+    }
+  };
+  let stopping = false;
   const stop = async () => {
+    stopping = true;
     process.once('SIGINT', () => process.exit(130));
-    for (const close of open.reverse()) await Promise.resolve(close()).catch((error) => console.error(error));
+    await closeAll();
     process.exit(0);
   };
   process.once('SIGINT', stop);
@@ -82,7 +89,10 @@ async function main() {
   try {
     const bundler = options.reload ? await startBundler() : null;
     if (bundler) open.push(bundler.stop);
-    else if (!options['no-build']) await buildWeb(log, (child) => open.push(() => child.kill()));
+    // In a process of its own, while the database is made here.
+    const build =
+      bundler || options['no-build'] ? null : buildWeb(log, (child) => open.push(() => child.kill()));
+    build?.catch(() => {});
     const url = process.env.DATABASE_URL || undefined;
     const start = () =>
       startBackend({
@@ -105,10 +115,12 @@ async function main() {
     open.push(backend.stop);
     bundler?.attach(backend.httpServer);
     data.finish();
+    await build;
+    if (stopping) return;
     const others = isEverywhere(host) ? networkAddresses().map((address) => `http://${address}:${port}`) : [];
     log(`Vantiro runs at ${[backend.url, ...others].join(' and ')}`);
   } catch (error) {
-    data.release();
+    await closeAll();
     throw error;
   }
 }
