@@ -5,7 +5,7 @@ import {
   fetchSenders,
   keyOfLast,
   lastMessages,
-  noteMessage,
+  noteMessages,
   timeKey,
 } from '@/lib/lastMessages';
 import type { InboxItem } from '@/queries/conversations';
@@ -23,6 +23,7 @@ const row = (id: string, sender: string, at = AT) => ({
   created_at: at,
   is_system: false,
 });
+const note = (id: string, sender: string) => noteMessages([row(id, sender)]);
 const senderOf = (item: InboxItem) => lastMessages.get().senders.get(keyOfLast(item))?.senderId;
 
 beforeEach(() => {
@@ -55,7 +56,7 @@ test('each newest message is looked up once, also one that can’t be found', as
 
 test('after a failure nothing is asked for a minute, and what came live needs no question', async () => {
   backend.senders.mockResolvedValueOnce(null);
-  noteMessage('b', AT, 'ann', false);
+  note('b', 'ann');
   await fetchSenders([chat('a'), chat('b')], new Set());
   vi.setSystemTime(59_000);
   await fetchSenders([chat('a')], new Set());
@@ -67,8 +68,8 @@ test('after a failure nothing is asked for a minute, and what came live needs no
 
 test('my message counts as read once another member has reached it', async () => {
   const items = [chat('a'), chat('b', 'group'), chat('c', 'channel'), chat('d')];
-  for (const { conversation } of items) noteMessage(conversation.id, AT, 'me', false);
-  noteMessage('d', AT, 'ben', false);
+  for (const { conversation } of items) note(conversation.id, 'me');
+  note('d', 'ben');
   const waiting = () => awaitedReads(items, 'me', lastMessages.get()).map(({ id }) => id);
   expect(waiting()).toEqual(['a', 'b']);
   backend.readers.mockResolvedValue([

@@ -2,7 +2,7 @@ import { slices } from '@/lib/pages';
 import { getPrefs } from '@/lib/prefs';
 import { userStore } from '@/lib/userStore';
 import type { InboxItem } from '@/queries/conversations';
-import { findLastSenders, findReaders } from '@/queries/inbox';
+import { findLastSenders, findReaders, type LiveMessage } from '@/queries/inbox';
 
 // Who wrote the newest message of each chat, and whether somebody has read it when it was me. A message is known by
 // its chat and its time, so an answer holds for as long as the app runs.
@@ -26,7 +26,7 @@ interface LastMessage {
 }
 
 interface Known {
-  senders: ReadonlyMap<string, { senderId: string | null; system: boolean }>;
+  senders: Map<string, { senderId: string | null; system: boolean }>;
   read: ReadonlySet<string>;
 }
 
@@ -52,13 +52,15 @@ function lastMessage({ conversation: { id, type, last_message_at: at } }: InboxI
   return type === 'saved' || !at ? null : { id, at, key: keyOf(id, at) };
 }
 
-/** A message that came live tells its sender by itself. */
-export function noteMessage(conversationId: string, at: string, senderId: string | null, system: boolean) {
+/** Messages that came live tell their senders by themselves. */
+export function noteMessages(
+  messages: Pick<LiveMessage, 'conversation_id' | 'created_at' | 'sender_id' | 'is_system'>[],
+) {
   const { senders, read } = lastMessages.get();
-  const key = keyOf(conversationId, at);
-  const known = senders.get(key);
-  if (known?.senderId === senderId && known.system === system) return;
-  lastMessages.set({ senders: new Map(senders).set(key, { senderId, system }), read });
+  // The same map grows on: copying it for each message would take longer every hour.
+  for (const { conversation_id, created_at, sender_id, is_system } of messages)
+    senders.set(keyOf(conversation_id, created_at), { senderId: sender_id, system: !!is_system });
+  lastMessages.set({ senders, read });
 }
 
 /** Under what the chat's newest message is known; '' for a chat without one. */
@@ -84,11 +86,10 @@ export async function fetchSenders(items: InboxItem[], asked: Set<string>): Prom
         { senderId: row.sender_id, system: !!row.is_system },
       ]),
     );
-    const now = lastMessages.get();
-    const next = new Map(now.senders);
+    const known = lastMessages.get();
     // One that can't be found is not asked for again.
-    for (const { key } of batch) next.set(key, found.get(key) ?? { senderId: null, system: false });
-    lastMessages.set({ ...now, senders: next });
+    for (const { key } of batch) known.senders.set(key, found.get(key) ?? { senderId: null, system: false });
+    lastMessages.set({ ...known });
   }
 }
 

@@ -41,7 +41,7 @@ vi.mock('@/lib/drafts', () => ({ getAllDrafts: async () => new Map() }));
 vi.mock('@/lib/chatExtras', () => ({ refreshChatExtras: nothing() }));
 vi.mock('@/lib/threadCache', () => ({ prefetchThreads: () => {} }));
 vi.mock('@/lib/translation', () => ({ warmTranslations: nothing() }));
-vi.mock('@/lib/lastMessages', () => ({ noteMessage: () => {} }));
+vi.mock('@/lib/lastMessages', () => ({ noteMessages: () => {} }));
 vi.mock('@/queries/chatState', () => ({ getChatListState: backend.states }));
 vi.mock('@/queries/conversations', () => ({
   INBOX_PAGE_SIZE: 50,
@@ -161,12 +161,15 @@ test('a message that comes while the list is read is neither lost nor counted tw
   backend.live.onMessage(message('a', '11'));
   backend.live.onMessage(message('a', '12'));
   backend.live.onMessage(message('a', '12'));
+  expect(inbox.getState().states.get('a')?.unread).toBe(1);
+  await vi.advanceTimersByTimeAsync(250);
   expect(inbox.getState().states.get('a')?.unread).toBe(2);
+  backend.live.onMessage(message('a', '13'));
   // The backend had seen the first one only.
   page.answer([chat('b', '11'), chat('a', '11', { isUnread: true })]);
   states.answer(counted(1, '11'));
   await vi.advanceTimersByTimeAsync(10);
-  expect(inbox.getState().states.get('a')?.unread).toBe(2);
+  expect(inbox.getState().states.get('a')?.unread).toBe(3);
   expect(shown()).toEqual(['a', 'b']);
   expect(backend.badge).toHaveBeenLastCalledWith(1);
 });

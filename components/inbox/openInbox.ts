@@ -15,7 +15,7 @@ import {
   takeMessage,
   withArrivals,
 } from '@/lib/inboxModel';
-import { noteMessage } from '@/lib/lastMessages';
+import { noteMessages } from '@/lib/lastMessages';
 import { registerPushToken, setBadgeCount } from '@/lib/notifications';
 import { getPrefs, loadPrefs } from '@/lib/prefs';
 import { getCurrentUser } from '@/lib/session';
@@ -53,6 +53,7 @@ const CHANGE_PAUSE_MS = 500;
 const CHANGE_LATEST_MS = 2000;
 const FRESH_FOR_MS = 1500;
 const LIVE_PAUSE_MS = 300;
+const SHOW_EVERY_MS = 250;
 const WARM_PAUSE_MS = 1000;
 /** Longer than any request takes. */
 const ARRIVALS_KEPT_MS = 30_000;
@@ -96,9 +97,12 @@ function register(me: string) {
 export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void): InboxSession {
   const name = Math.random().toString(36).slice(2, 10);
   const stops: (() => void)[] = [];
-  const timers: Record<string, ReturnType<typeof setTimeout>> = {};
+  const timers: Partial<Record<string, ReturnType<typeof setTimeout>>> = {};
   /** The latest live messages by id, in the order they came. */
   const arrivals = new Map<string, Arrival & { at: number }>();
+  /** Those of them that the list doesn't show yet. */
+  const pending: Arrival[] = [];
+  let shownAt = 0;
   let open = true;
   let focused = true;
   let startedAt = 0;
@@ -142,6 +146,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
       return false;
     }
     if (!isNewest()) return false;
+    showPending();
     const before = get()[which];
     const rows = keepSame(before.rows, withArrivals(page, arrivedSince(since)), idOf);
     const next: ChatList = { rows, hasMore: page.length === limit, status: 'loaded' };
@@ -155,6 +160,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     const since = Date.now();
     const answer = await getChatListState().catch(() => null);
     if (!answer || !isNewest()) return;
+    showPending();
     const states = arrivedSince(since).reduce<ListStates>(countMessage, answer);
     if (!isSame([...states], [...get().states])) set({ states });
     writeCache(`inbox-state:${get().me}`, [...states]);
@@ -310,18 +316,31 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
       if (at > now - ARRIVALS_KEPT_MS) break;
       arrivals.delete(id);
     }
-    const { conversation_id: id, created_at, sender_id, is_system } = message;
-    const { me, main, archive, states } = get();
-    const arrival = { message, counts: sender_id !== me && getOpenChat() !== id, at: now };
+    const counts = message.sender_id !== get().me && getOpenChat() !== message.conversation_id;
+    const arrival = { message, counts, at: now };
     arrivals.set(message.id, arrival);
-    noteMessage(id, created_at, sender_id, !!is_system);
+    pending.push(arrival);
+    // One message shows at once. When many come, each would be gone before anybody had read it.
+    const wait = shownAt + SHOW_EVERY_MS - now;
+    if (wait <= 0) showPending();
+    else timers.show ??= setTimeout(showPending, wait);
+  }
+
+  function showPending() {
+    clearTimeout(timers.show);
+    delete timers.show;
+    const fresh = pending.splice(0);
+    if (!open || !fresh.length) return;
+    shownAt = Date.now();
+    noteMessages(fresh.map(({ message }) => message));
+    const { main, archive, states } = get();
     set({
-      main: withRows(main, takeMessage(main.rows, arrival)),
-      archive: withRows(archive, takeMessage(archive.rows, arrival)),
-      states: countMessage(states, arrival),
+      main: withRows(main, fresh.reduce(takeMessage, main.rows)),
+      archive: withRows(archive, fresh.reduce(takeMessage, archive.rows)),
+      states: fresh.reduce(countMessage, states),
     });
-    const isListed = [...main.rows, ...archive.rows].some((row) => idOf(row) === id);
-    if (!isListed) onChange();
+    const listed = new Set([...main.rows, ...archive.rows].map(idOf));
+    if (fresh.some(({ message }) => !listed.has(message.conversation_id))) onChange();
   }
 
   /**
