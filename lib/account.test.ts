@@ -37,6 +37,9 @@ vi.mock('@/lib/supabase', () => ({
     },
   },
 }));
+vi.mock('@/queries/deviceSessions', () => ({
+  removeThisSession: async (id: string) => void service.calls.push(`device of ${id}`),
+}));
 vi.mock('@/lib/notifications', () => ({
   removePushToken: async (id: string) => void service.calls.push(`push token of ${id}`),
 }));
@@ -56,15 +59,16 @@ beforeEach(async () => {
   await setStoreUser('ann');
   for (const key of PERSONAL) localStorage.setItem(key, '"of ann"');
   localStorage.setItem('tolvek:onboarded', '1');
+  localStorage.setItem('sb-x-auth-token', JSON.stringify({ ...service.session, refresh_token: 'r' }));
 });
 
 describe('signing out', () => {
-  it('takes the push token back while it may, and leaves nothing personal', async () => {
+  it('takes push token and device off the account while it may, and leaves nothing personal', async () => {
     rememberChatThread('c1', []);
     applyPrefs({ muted_keywords: 'secret' });
     await vi.waitFor(() => expect(getPrefs().muted_keywords).toBe('secret'));
     await signOut();
-    expect(service.calls).toEqual(['push token of ann', 'sign out local']);
+    expect(service.calls).toEqual(['push token of ann', 'device of ann', 'sign out local']);
     expect(PERSONAL.map((key) => localStorage.getItem(key))).toEqual(PERSONAL.map(() => null));
     expect(peekChatCache('c1')).toBeNull();
     expect(getPrefs().muted_keywords).toBe('');

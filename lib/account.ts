@@ -3,12 +3,13 @@ import { BACKEND_URL } from '@/lib/config';
 import { removePushToken } from '@/lib/notifications';
 import { resetOutbox } from '@/lib/outbox';
 import { getPrefs } from '@/lib/prefs';
-import { type AuthUser, getCurrentUser } from '@/lib/session';
+import { type AuthUser, getCurrentUser, readStoredSession } from '@/lib/session';
 import { supabase } from '@/lib/supabase';
 import { purgeUserData } from '@/lib/userStore';
 import { pageOrigin, platformName } from '@/platform/device';
 import * as kv from '@/platform/kv';
 import { recordAgeRejection, saveMyPhone } from '@/queries/account';
+import { removeThisSession } from '@/queries/deviceSessions';
 
 export { recordAgeRejection };
 
@@ -38,9 +39,10 @@ export function signUp(
 
 /** Leaves nothing of the person on this phone and ends its session; their other devices stay signed in. */
 export async function signOut(): Promise<{ error: AuthError | null }> {
-  const { data } = await getCurrentUser();
+  // Also somebody who doesn't get past their second factor leaves this phone.
+  const session = await readStoredSession();
   // While the session may still do it.
-  if (data.user) await removePushToken(data.user.id);
+  if (session) await Promise.all([removePushToken(session.user.id), removeThisSession(session.user.id)]);
   await forgetPerson();
   return supabase.auth.signOut({ scope: 'local' });
 }

@@ -5131,6 +5131,7 @@ export type Database = {
         }
         Returns: undefined
       }
+      make_recovery_codes: { Args: { p_user: string }; Returns: string[] }
       mark_all_chats_read: {
         Args: Record<PropertyKey, never>
         Returns: undefined
@@ -5805,6 +5806,10 @@ export type Database = {
         }[]
       }
       shares_chat_with: { Args: { other: string }; Returns: boolean }
+      spend_recovery_code: {
+        Args: { p_code: string; p_user: string }
+        Returns: boolean
+      }
       story_authors: {
         Args: Record<PropertyKey, never>
         Returns: {

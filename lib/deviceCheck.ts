@@ -1,10 +1,16 @@
 import { signOut } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
+import { claimsOf } from '@/lib/mfaGate';
 import { devicePushToken } from '@/lib/notifications';
 import { supabase } from '@/lib/supabase';
-import { checkDeviceSession, registerThisSession } from '@/queries/deviceSessions';
+import { onEndedSessionSignal } from '@/lib/suspension';
+import { checkDeviceSession, registerThisSession, watchThisSession } from '@/queries/deviceSessions';
+
+/** A refused screen asks for many things at once, and one look is enough for all of them. */
+const SIGNAL_PAUSE_MS = 5000;
 
 let running: Promise<void> | undefined;
+let lastSignal = 0;
 /** Found once, it holds for as long as the app runs. */
 let pushToken: string | null = null;
 
@@ -18,15 +24,36 @@ export function checkThisSession(): Promise<void> {
   return running;
 }
 
-async function check() {
+/** While somebody is signed in: another device's "sign out" reaches this one at once, not at the next return to it. */
+export function followThisSession(): () => void {
+  const stopWatching = watchThisSession(checkThisSession);
+  const stopListening = onEndedSessionSignal(() => {
+    if (Date.now() - lastSignal < SIGNAL_PAUSE_MS) return;
+    lastSignal = Date.now();
+    checkThisSession();
+  });
+  return () => {
+    stopWatching();
+    stopListening();
+  };
+}
+
+async function currentSession() {
   const { data } = await supabase.auth.getSession();
-  const userId = data.session?.user?.id;
-  if (!userId) return;
+  return data.session;
+}
+
+async function check() {
+  const session = await currentSession();
+  if (!session?.user) return;
   // Without the permission there is none; the next check looks again.
   pushToken ??= await devicePushToken().catch(() => null);
   const answer = await checkDeviceSession(pushToken);
-  if (answer === 'unknown') await registerThisSession(userId);
+  if (answer === 'unknown') await registerThisSession(session.user.id);
   if (answer !== 'revoked') return;
+  // Somebody may have signed out and in again by themselves while the answer was on its way.
+  const now = await currentSession();
+  if (!now || claimsOf(now).session_id !== claimsOf(session).session_id) return;
   try {
     await signOut();
   } catch {

@@ -1,7 +1,9 @@
 import type { Session, User } from '@supabase/supabase-js';
+import { useSyncExternalStore } from 'react';
 import { isOnline, onConnectivityChange } from '@/lib/connectivity';
+import { owesSecondFactor } from '@/lib/mfaGate';
 import { SESSION_KEY, supabase } from '@/lib/supabase';
-import { setStoreUser } from '@/lib/userStore';
+import { onUserChange, setStoreUser } from '@/lib/userStore';
 import * as kv from '@/platform/kv';
 
 export type AuthUser = User;
@@ -25,12 +27,16 @@ export async function readStoredSession(): Promise<StoredSession | null> {
   }
 }
 
+/** Whose app it is. A sign-in that owes its second factor is nobody's yet, so nothing loads and nothing shows. */
+const personOf = (session: Session | null): AuthUser | null =>
+  session && !owesSecondFactor(session) ? session.user : null;
+
 /** The signed-in person's id, from memory or the phone, never from the network. */
 export async function myUserId(): Promise<string | null> {
   if (userId || heardFromService) return userId;
   const stored = await readStoredSession();
   if (!heardFromService && !userId) {
-    userId = stored?.user.id ?? null;
+    userId = personOf(stored)?.id ?? null;
     setStoreUser(userId);
   }
   return userId;
@@ -39,6 +45,10 @@ export async function myUserId(): Promise<string | null> {
 /** The same without waiting, as far as it is known by now. */
 export const peekMyUserId = (): string | null => userId;
 
+/** The same for a component, drawn again when somebody else comes or the person leaves. */
+export const useMyUserId = (): string | null =>
+  useSyncExternalStore(onUserChange, peekMyUserId, peekMyUserId);
+
 export const getSession = () => supabase.auth.getSession();
 
 /** The signed-in person. Without a network it is the one of the stored session, so that the app opens. */
@@ -46,18 +56,18 @@ export async function getCurrentUser(): Promise<{ data: { user: AuthUser | null 
   const asked = supabase.auth.getSession().catch((error: Error) => ({ data: { session: null }, error }));
   const late = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE_MS, null));
   const answer = await Promise.race([asked, late]);
-  if (answer?.data.session) return { data: { user: answer.data.session.user }, error: null };
+  if (answer?.data.session) return { data: { user: personOf(answer.data.session) }, error: null };
   if (answer && !answer.error) return { data: { user: null }, error: null };
   const stored = await readStoredSession();
-  if (stored) return { data: { user: stored.user }, error: null };
+  if (stored) return { data: { user: personOf(stored) }, error: null };
   const { data, error } = await asked;
-  return { data: { user: data.session?.user ?? null }, error };
+  return { data: { user: personOf(data.session) }, error };
 }
 
 supabase.auth.onAuthStateChange((event, session) => {
   if (!session && event !== 'SIGNED_OUT') return;
   heardFromService = true;
-  userId = session?.user.id ?? null;
+  userId = personOf(session)?.id ?? null;
   setStoreUser(userId);
 });
 myUserId();

@@ -12,12 +12,18 @@ const sendDueMessages = async (userId: string) =>
 const pruneOldDrafts = async () =>
   (await import('@/lib/drafts')).pruneDrafts(getPrefs().drafts_retention_days);
 
+const recordStart = async (userId: string) => {
+  const [{ recordLogin }, device] = await Promise.all([import('@/queries/loginLog'), import('@/lib/device')]);
+  return recordLogin(userId, device.getPlatform(), device.getDeviceLabel(), device.getAppVersion());
+};
+
 const checkDevice = async () => (await import('@/lib/deviceCheck')).checkThisSession();
 
 /** Once for each run of the app, when it starts with somebody signed in. */
 export function runStartJobs(userId: string) {
   quietly(() => sendDueMessages(userId));
   quietly(checkDevice);
+  quietly(() => recordStart(userId));
   // Away from the first screen's work.
   setTimeout(() => quietly(pruneOldDrafts), PRUNE_AFTER_MS);
 }

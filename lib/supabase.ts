@@ -2,7 +2,7 @@ import { createClient, type RealtimeChannel } from '@supabase/supabase-js';
 import { BACKEND_KEY, BACKEND_URL } from '@/lib/config';
 import type { Database } from '@/lib/database.types';
 import { noteServerDate } from '@/lib/serverClock';
-import { signalSuspension } from '@/lib/suspension';
+import { signalEndedSession, signalSuspension } from '@/lib/suspension';
 import * as kv from '@/platform/kv';
 
 const REQUEST_TIMEOUT_MS = 25_000;
@@ -21,7 +21,7 @@ export async function fetchWithTimeout(target: Target, options?: RequestInit): P
     ? fetch(target as RequestInfo, options)
     : fetchInTime(target, address, options));
   noteServerDate(reply.headers.get('date'), sentAt, Date.now());
-  if (reply.status === 403 && address.includes('/rest/v1/')) checkSuspension(reply);
+  if ([401, 403].includes(reply.status) && address.includes('/rest/v1/')) checkRefusal(reply);
   return reply;
 }
 
@@ -37,12 +37,14 @@ async function fetchInTime(target: Target, address: string, options?: RequestIni
 }
 
 /** Reads a copy beside the caller, who gets the reply at once. */
-function checkSuspension(reply: Response) {
+function checkRefusal(reply: Response) {
   reply
     .clone()
     .json()
     .then((body) => {
       if (body?.code === 'PT403') signalSuspension();
+      // Turning on two-step sign-in elsewhere ends the sessions that haven't passed it: they owe it and are over.
+      if (body?.code === 'PT401' || body?.code === 'MFA01') signalEndedSession();
     })
     .catch(() => {});
 }

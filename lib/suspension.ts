@@ -1,20 +1,32 @@
-// The backend refuses everything a suspended account asks. Whoever hears the signal looks up why.
+// The backend refuses everything that a suspended account asks, and everything from a session that another device
+// has ended. Whoever hears the signal looks up why.
 
-const listeners = new Set<() => void>();
+function signal() {
+  const listeners = new Set<() => void>();
+  return {
+    send() {
+      for (const listener of [...listeners]) {
+        try {
+          listener();
+        } catch {}
+      }
+    },
+    listen(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
+
+const suspension = signal();
+export const signalSuspension = suspension.send;
+export const onSuspensionSignal = suspension.listen;
+
+const endedSession = signal();
+export const signalEndedSession = endedSession.send;
+export const onEndedSessionSignal = endedSession.listen;
+
 let suspended = false;
-
-export function signalSuspension() {
-  for (const listener of [...listeners]) {
-    try {
-      listener();
-    } catch {}
-  }
-}
-
-export function onSuspensionSignal(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
 
 /** What the last check of bans found. */
 export const isSuspendedNow = () => suspended;

@@ -1,5 +1,5 @@
 import { getAppVersion, getDeviceId, getDeviceLabel, getPlatform } from '@/lib/device';
-import { supabase } from '@/lib/supabase';
+import { freshChannel, supabase } from '@/lib/supabase';
 
 /** One install on which the account is signed in. */
 export interface DeviceSessionRow {
@@ -57,6 +57,40 @@ export const listMySessions = async (userId: string) =>
     .eq('user_id', userId)
     .is('revoked_at', null)
     .order('last_active', { ascending: false });
+
+/** Takes this install off the list; part of signing out here. */
+export const removeThisSession = async (userId: string) =>
+  supabase
+    .from('user_sessions')
+    .delete()
+    .eq('user_id', userId)
+    .eq('device_id', await getDeviceId())
+    .then(undefined, () => {});
+
+/** Tells when another device signs this one out, and after a gap in which that would have gone unheard. */
+export function watchThisSession(onDoubt: () => void): () => void {
+  let stopped = false;
+  let heard = false;
+  let channel: ReturnType<typeof freshChannel> | undefined;
+  getDeviceId().then((id) => {
+    if (stopped) return;
+    channel = freshChannel(`device:${id}`)
+      .on<DeviceSessionRow>(
+        'postgres_changes',
+        { event: 'UPDATE', schema: 'public', table: 'user_sessions', filter: `device_id=eq.${id}` },
+        (change) => change.new.revoked_at && onDoubt(),
+      )
+      .subscribe((status) => {
+        if (status !== 'SUBSCRIBED') return;
+        if (heard) onDoubt();
+        heard = true;
+      });
+  });
+  return () => {
+    stopped = true;
+    if (channel) supabase.removeChannel(channel).catch(() => {});
+  };
+}
 
 export async function revokeSession(rowId: string) {
   const { error } = await supabase.rpc('revoke_device_session', { p_id: rowId });

@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { MfaPrompt } from '@/components/auth/MfaPrompt';
 import InAppBanner from '@/components/shell/InAppBanner';
 import LockScreen from '@/components/shell/LockScreen';
 import OfflineNotice from '@/components/shell/OfflineNotice';
@@ -13,7 +14,7 @@ import StatusBarSync from '@/components/shell/StatusBarSync';
 import SuspendedScreen from '@/components/shell/SuspendedScreen';
 import { useAppLock } from '@/components/shell/useAppLock';
 import { useAppStart } from '@/components/shell/useAppStart';
-import { useGates } from '@/components/shell/useGates';
+import { useGates, useSessionGate } from '@/components/shell/useGates';
 import { useStartRoute } from '@/components/shell/useStartRoute';
 import { ActionSheetProvider } from '@/components/ui/ActionSheet';
 import { PrefsProvider } from '@/components/ui/PrefsProvider';
@@ -28,6 +29,7 @@ export default function RootLayout() {
   const lock = useAppLock();
   const { ban, onAuthEvent } = useGates(lock.locked || lock.away);
   const { known, session, onboarded } = useAppStart(onAuthEvent);
+  const owesSecondFactor = useSessionGate(session);
 
   if (!known || !lock.known) {
     return (
@@ -49,7 +51,8 @@ export default function RootLayout() {
                   <ScreenSecurityGuard />
                   <Screens signedIn={session !== null} onboarded={onboarded} />
                   <OfflineNotice />
-                  {!lock.locked && !ban && <InAppBanner session={session} />}
+                  {!lock.locked && !ban && !owesSecondFactor && <InAppBanner session={session} />}
+                  {!lock.locked && owesSecondFactor && <MfaPrompt />}
                   <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
                   {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
                 </ActionSheetProvider>

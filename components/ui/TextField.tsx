@@ -22,6 +22,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   hint?: string;
   /** A password: hidden, with an eye to show it. */
   secure?: boolean;
+  /** A short code: large letters, far apart. */
+  code?: boolean;
   /** A cross that empties the field, for searches. */
   clearable?: boolean;
   /** The ground of the field where the theme's own would not stand out. */
@@ -36,6 +38,7 @@ export function TextField({
   error,
   hint,
   secure,
+  code,
   clearable,
   background,
   ref,
@@ -67,7 +70,12 @@ export function TextField({
             setFocused(false);
             input.onBlur?.(event);
           }}
-          style={[styles.input, input.multiline && styles.multiline, { color: colors.text }]}
+          style={[
+            styles.input,
+            input.multiline && styles.multiline,
+            code && styles.code,
+            { color: colors.text },
+          ]}
         />
         {secure && (
           <FieldButton
@@ -122,5 +130,6 @@ const styles = StyleSheet.create({
     outlineWidth: 0,
   },
   multiline: { minHeight: 96, textAlignVertical: 'top' },
+  code: { fontSize: 24, fontWeight: '600', letterSpacing: 6, textAlign: 'center' },
   note: { ...type.small, marginTop: 6 },
 });

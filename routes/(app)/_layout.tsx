@@ -11,15 +11,19 @@ import { UpdateHost } from '@/components/shell/UpdateHost';
 import { useSafeStart } from '@/components/shell/useSafeStart';
 import { WhatsNewHost } from '@/components/shell/WhatsNew';
 import { usePendingNavigation } from '@/lib/navigation';
-import { peekMyUserId } from '@/lib/session';
+import { useMyUserId } from '@/lib/session';
 import { READABLE_WIDTH, useTheme } from '@/lib/theme';
 
 /** A link that starts the app at a deeper screen has the inbox beneath it. */
 export const unstable_settings = { initialRouteName: 'index' };
 
-/** Everything behind sign-in. A signed-out person stands here for a moment, before they are sent to sign in. */
+/**
+ * Everything behind sign-in, made anew for each person. A signed-out one stands here for a moment, before they are
+ * sent to sign in, and one who owes their second factor stands here behind its prompt.
+ */
 export default function AppLayout() {
-  return peekMyUserId() ? <SignedInApp /> : null;
+  const me = useMyUserId();
+  return me ? <SignedInApp key={me} /> : null;
 }
 
 /** The stack, the tab bar under it, and what outlives every screen. */

@@ -60,6 +60,7 @@ export default function PhoneAuthScreen() {
           <AuthHeading title="Enter the code" text={`We sent a code to ${phone}.`} />
           <AuthField
             key="code"
+            code
             placeholder="123456"
             value={code}
             onChangeText={setCode}

@@ -555,6 +555,48 @@ begin
 end $$;
 comment on function public.auth_session_ended() is 'The caller''s token outlived its session: signed out from another device.';
 
+-- Functions: backup codes. Only the function mfa-recovery calls these, for the person who asks it.
+
+create function public.make_recovery_codes(p_user uuid) returns text[]
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  -- Without I, O, 0 and 1, which people mix up.
+  letters constant text := 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+  codes text[] := '{}';
+  random bytea;
+begin
+  for number in 1..10 loop
+    random := extensions.gen_random_bytes(8);
+    codes[number] := (
+      select string_agg(substr(letters, get_byte(random, place) % 32 + 1, 1), '' order by place)
+      from generate_series(0, 7) place
+    );
+  end loop;
+  delete from public.mfa_recovery_codes where user_id = p_user;
+  insert into public.mfa_recovery_codes (user_id, code_hash)
+    select p_user, extensions.crypt(code, extensions.gen_salt('bf', 8)) from unnest(codes) code;
+  return array(select left(code, 4) || '-' || right(code, 4) from unnest(codes) code);
+end $$;
+comment on function public.make_recovery_codes(uuid) is 'A new set of backup codes; the one before stops working.';
+
+create function public.spend_recovery_code(p_user uuid, p_code text) returns boolean
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  typed text := upper(regexp_replace(coalesce(p_code, ''), '[^[:alnum:]]', '', 'g'));
+begin
+  update public.mfa_recovery_codes set used_at = clock_timestamp()
+    where user_id = p_user and used_at is null and code_hash = extensions.crypt(typed, code_hash);
+  if not found then
+    return false;
+  end if;
+  delete from auth.mfa_factors where user_id = p_user;
+  update auth.sessions set aal = 'aal1', factor_id = null where user_id = p_user;
+  return true;
+end $$;
+comment on function public.spend_recovery_code(uuid, text) is 'Uses a backup code up and turns two-step sign-in off.';
+
 -- Functions: devices
 
 create function public.end_device_sessions(p_ids uuid[]) returns integer
@@ -612,8 +654,10 @@ begin
     and device.last_active < now() - make_interval(days => allowed_days) then
     device.revoked_at := device.last_active + make_interval(days => allowed_days);
   end if;
-  -- Only a sign-in made after the revocation brings a device back.
-  if device.revoked_at is not null and (signed_in_at is null or signed_in_at <= device.revoked_at) then
+  -- Only a sign-in made after the revocation brings a device back. A session may also have ended without one: when
+  -- two-step sign-in was turned on elsewhere.
+  if public.auth_session_ended()
+    or (device.revoked_at is not null and (signed_in_at is null or signed_in_at <= device.revoked_at)) then
     perform public.end_device_sessions(array[device.id]);
     return 'revoked';
   end if;
