@@ -1,6 +1,15 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { StartError } from './data.ts';
 import { writeEmojiPictures } from './emoji.ts';
@@ -21,6 +30,7 @@ const sources = [
 
 export const webFolder = join(root, 'dist');
 const stamp = join(webFolder, '.sources');
+const workshop = join(root, 'node_modules/.cache/vantiro');
 
 /** Changes with every source file that goes into the web app. */
 function sourceHash(): string {
@@ -48,7 +58,8 @@ export async function buildWeb(
   onChild?: (child: ChildProcess) => void,
 ): Promise<boolean> {
   if (isBuilt(sourceHash())) return true;
-  const mark = `${webFolder}.building`;
+  mkdirSync(workshop, { recursive: true });
+  const mark = join(workshop, 'building');
   let release = lock(mark);
   if (typeof release === 'number') log('Waiting for the web app, which is being built …');
   while (typeof release === 'number') {
@@ -70,7 +81,8 @@ async function build(hash: string, log: (line: string) => void, onChild?: (child
     () => log(`  still building, ${Math.round((Date.now() - started) / 1000)} s`),
     PROGRESS_MS,
   );
-  const unfinished = `${webFolder}.${process.pid}`;
+  const unfinished = join(workshop, 'web');
+  rmSync(unfinished, { recursive: true, force: true });
   const child = spawn(
     process.execPath,
     [join(root, 'node_modules/expo/bin/cli'), 'export', '-p', 'web', '--output-dir', unfinished],
