@@ -1,20 +1,24 @@
 import { memo, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ChecklistBubble } from '@/components/checklists/ChecklistBubble';
+import { JumboEmoji } from '@/components/emoji/JumboEmoji';
 import { BubbleMeta, type BubbleMetaInfo, MetaSpacer } from '@/components/message/BubbleMeta';
 import { BubbleTail } from '@/components/message/BubbleTail';
 import { HoldContext } from '@/components/message/CardRow';
 import { IncomingTranslation } from '@/components/message/IncomingTranslation';
 import { LinkPreview } from '@/components/message/LinkPreview';
 import { MessageText } from '@/components/message/MessageText';
+import { StyledText } from '@/components/message/styledText/StyledText';
 import { PaidPostBubble } from '@/components/paidposts/PaidPostBubble';
 import { PollBubble } from '@/components/polls/PollBubble';
 import { ReactionBar } from '@/components/reactions/ReactionBar';
 import { Avatar } from '@/components/ui/Avatar';
 import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
+import { emojiOnlyCount } from '@/lib/emoji';
 import { senderColor } from '@/lib/senderColor';
 import { serverToLocal } from '@/lib/serverClock';
+import { canStyleText, readTextLook, readTextStyle } from '@/lib/textStyles';
 import { theme as palette, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
 import type { MessageRow } from '@/queries/messages';
@@ -106,6 +110,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
 
   const content = message.content ?? '';
   const poll = pollOf(message);
+  const textStyle = readTextStyle(message.client_metadata);
   const showsForwardCount =
     !message.is_forwarded && !!message.forward_count && !(isMine && props.hideOwnForwardCount);
   const parts = bubbleParts({
@@ -120,8 +125,8 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     isForwarded: message.is_forwarded,
     showsForwardCount,
     hasThread: !!message.thread_count,
-    hasLook: false,
-    emojiCount: 0,
+    hasLook: !!textStyle && canStyleText(content),
+    emojiCount: emojiOnlyCount(content),
   });
   const { media, meta } = parts;
   const isVisual = media === 'photo' || media === 'video';
@@ -165,26 +170,51 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   // A time in the text seeks the video that is talked about.
   const video = message.reply_to?.media_type === 'video' ? message.reply_to : media === 'video' && message;
 
-  const text = parts.text && (
-    <MessageText
-      content={content}
-      isMine={isMine}
-      formatMarkdown={props.formatMarkdown}
-      onHashtag={nav?.searchHashtag}
-      onTimestamp={nav && video ? (seconds) => nav.openVideoAt(video, seconds) : undefined}
-      dates={
-        nav ? { base: message.created_at, messageId: message.id, noExport: props.protectedMedia } : undefined
-      }
-      baseStyle={[
-        styles.text,
-        size,
-        { color: isMine ? palette.white : theme.text },
-        isVisual && { paddingTop: 6 },
-        !!sender && { paddingTop: 2 },
-      ]}
-      trailing={meta === 'inline' ? <MetaSpacer info={info} /> : undefined}
-    />
-  );
+  const baseStyle = [
+    styles.text,
+    size,
+    { color: isMine ? palette.white : theme.text },
+    isVisual && { paddingTop: 6 },
+    !!sender && { paddingTop: 2 },
+  ];
+  const drawText = () => {
+    if (parts.look) {
+      return (
+        <StyledText
+          text={content}
+          styleId={textStyle ?? ''}
+          messageId={message.id}
+          isMine={isMine}
+          baseStyle={baseStyle}
+          {...readTextLook(message.client_metadata)}
+        />
+      );
+    }
+    if (parts.jumbo) {
+      return (
+        <View style={meta !== 'bare' && styles.text}>
+          <JumboEmoji text={content} count={parts.jumbo} messageId={message.id} />
+        </View>
+      );
+    }
+    return (
+      <MessageText
+        content={content}
+        isMine={isMine}
+        formatMarkdown={props.formatMarkdown}
+        onHashtag={nav?.searchHashtag}
+        onTimestamp={nav && video ? (seconds) => nav.openVideoAt(video, seconds) : undefined}
+        dates={
+          nav
+            ? { base: message.created_at, messageId: message.id, noExport: props.protectedMedia }
+            : undefined
+        }
+        baseStyle={baseStyle}
+        trailing={meta === 'inline' ? <MetaSpacer info={info} /> : undefined}
+      />
+    );
+  };
+  const text = parts.text && drawText();
 
   const emoji = props.doubleTapEmoji ?? '❤️';
   const onTap = () => {

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image';
 import { useReducer } from 'react';
-import { Text } from 'react-native';
+import { Platform, Text } from 'react-native';
 import { EMOJI_URL } from '@/lib/config';
 import { isOnline, onConnectivityChange } from '@/lib/connectivity';
 import { emojiCode } from '@/lib/emoji';
@@ -17,6 +17,16 @@ function pictureAddress(emoji: string, style: EmojiStyle): string | null {
   if (style === 'system' || emoji.length > LONGEST) return null;
   return `${EMOJI_URL}/${style === 'twemoji' ? 'twemoji' : 'noto'}/${emojiCode(emoji)}.svg`;
 }
+
+/** For a picture among letters, which hang below the line; by itself it would stand on it. */
+export const inlineBox = (size: number) => ({
+  width: size,
+  height: size,
+  ...Platform.select({
+    web: { verticalAlign: 'middle' } as object,
+    default: { transform: [{ translateY: Math.round(size * 0.1) }] },
+  }),
+});
 
 export interface EmojiImageProps {
   emoji: string;
@@ -44,12 +54,7 @@ export function EmojiImage({ emoji, style, size, inline }: EmojiImageProps) {
         failed.add(address);
         redraw();
       }}
-      style={{
-        width: size,
-        height: size,
-        // Letters hang below the line; a picture alone would stand on it.
-        transform: inline ? [{ translateY: Math.round(size * 0.1) }] : undefined,
-      }}
+      style={inline ? inlineBox(size) : { width: size, height: size }}
     />
   );
 }

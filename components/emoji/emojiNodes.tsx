@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { splitEmoji } from '@/lib/emoji';
 import type { EmojiStyle } from '@/lib/emojiStyle';
-import { EmojiImage } from './EmojiImage';
+import { EmojiImage, inlineBox } from './EmojiImage';
 
 /** A text of a thousand emoji would be a thousand pictures in one bubble. */
 const MOST_PICTURES = 200;
@@ -33,7 +33,7 @@ export function emojiNodes(text: string, options: EmojiNodesOptions): ReactNode[
     if (!emoji) return value;
     const key = `${keyPrefix}${i}`;
     return hidden ? (
-      <View key={key} style={{ width: size, height: size }} />
+      <View key={key} style={inlineBox(size)} />
     ) : (
       <EmojiImage key={key} emoji={value} style={style} size={size} inline />
     );

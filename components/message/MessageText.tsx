@@ -1,10 +1,12 @@
 import { useRouter } from 'expo-router';
 import { memo, type ReactNode, useMemo } from 'react';
 import { Linking, Share, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { affordableStyle, emojiNodes } from '@/components/emoji/emojiNodes';
 import { a11yHint } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import { getOpenChat } from '@/lib/chatEvents';
 import { jumpInOpenChat } from '@/lib/chatJump';
+import { useEmojiStyle } from '@/lib/emojiStyle';
 import { inAppPath, openLink, parseMessageLink } from '@/lib/links';
 import { parseRichText, type RichTextToken } from '@/lib/richText';
 import { useTheme } from '@/lib/theme';
@@ -49,6 +51,9 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
     () => parseRichText(content, { hashtags, timestamps, dateBase: dates?.base }),
     [content, hashtags, timestamps, dates?.base],
   );
+  const chosenEmoji = useEmojiStyle();
+  const emojiStyle = useMemo(() => affordableStyle(content, chosenEmoji), [content, chosenEmoji]);
+  const fontSize = StyleSheet.flatten(baseStyle)?.fontSize ?? 15;
   const linkColor = isMine ? '#FFFFFF' : dark ? theme.purpleLight : theme.purple;
 
   const openAddress = (url: string) => {
@@ -75,27 +80,28 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
   };
 
   const draw = (token: RichTextToken, key: number) => {
+    const words = () => emojiNodes(token.value, { style: emojiStyle, fontSize, keyPrefix: `${key}-` });
     switch (token.type) {
       case 'text':
-        return token.value;
+        return words();
       case 'bold':
       case 'italic':
       case 'underline':
       case 'strike':
         return formatMarkdown ? (
           <Text key={key} style={styles[MARKS[token.type]]}>
-            {token.value}
+            {words()}
           </Text>
         ) : (
-          token.value
+          words()
         );
       case 'code':
         return formatMarkdown ? (
           <Text key={key} style={[styles.code, codeColors(isMine, dark, theme.text)]}>
-            {token.value}
+            {words()}
           </Text>
         ) : (
-          token.value
+          words()
         );
       case 'mention':
         return (
