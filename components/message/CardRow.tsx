@@ -17,13 +17,25 @@ export function CardRow(props: {
   title: string;
   titleLines?: number;
   subtitle?: string;
+  subtitleLines?: number;
   icon: IconName;
   isMine: boolean;
   label?: string;
   onPress?: () => void;
   children?: ReactNode;
 }) {
-  const { picture, title, titleLines = 1, subtitle, icon, isMine, label, onPress, children } = props;
+  const {
+    picture,
+    title,
+    titleLines = 1,
+    subtitle,
+    subtitleLines = 1,
+    icon,
+    isMine,
+    label,
+    onPress,
+    children,
+  } = props;
   const hold = useContext(HoldContext);
   const dark = useTheme().scheme === 'dark';
   const { text, muted } = useCardColors(isMine);
@@ -44,7 +56,7 @@ export function CardRow(props: {
             {title}
           </Text>
           {!!subtitle && (
-            <Text style={[styles.subtitle, { color: muted }]} numberOfLines={1}>
+            <Text style={[styles.subtitle, { color: muted }]} numberOfLines={subtitleLines}>
               {subtitle}
             </Text>
           )}

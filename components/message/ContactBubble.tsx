@@ -3,6 +3,7 @@ import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { showAlert } from '@/lib/alerts';
+import { useCardColors } from '@/lib/cardColors';
 import { saveToPhoneContacts } from '@/lib/phoneContacts';
 import type { SharedContact } from '@/lib/sharedContent';
 import { useTheme } from '@/lib/theme';
@@ -11,6 +12,7 @@ import { CardRow } from './CardRow';
 export function ContactBubble({ contact, isMine }: { contact: SharedContact; isMine: boolean }) {
   const router = useRouter();
   const theme = useTheme();
+  const { accent } = useCardColors(isMine);
   const { name, phone, username, user_id: userId, avatar_url: avatar } = contact;
 
   const save = async () => {
@@ -38,8 +40,8 @@ export function ContactBubble({ contact, isMine }: { contact: SharedContact; isM
           accessibilityRole="button"
           accessibilityLabel={`Save ${name} to your phone contacts`}
         >
-          <Ionicons name="person-add-outline" size={15} color={theme.purple} />
-          <Text style={[styles.saveText, { color: theme.purple }]}>Save contact</Text>
+          <Ionicons name="person-add-outline" size={15} color={accent} />
+          <Text style={[styles.saveText, { color: accent }]}>Save contact</Text>
         </Pressable>
       )}
     </CardRow>

@@ -23,7 +23,9 @@ export function LocationBubble({ location, isMine }: { location: SharedLocation;
     <CardRow
       picture={<BadgeIcon icon="location" isMine={isMine} />}
       title={label}
-      subtitle={`${lat.toFixed(5)}, ${lng.toFixed(5)} · Open in Maps`}
+      // Narrow phones break it before the dot, nowhere else.
+      subtitle={`${lat.toFixed(5)},\u00A0${lng.toFixed(5)} ·\u00A0Open\u00A0in\u00A0Maps`}
+      subtitleLines={2}
       icon="open-outline"
       isMine={isMine}
       onPress={() => openMaps(lat, lng, label)}

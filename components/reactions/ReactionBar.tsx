@@ -85,7 +85,7 @@ function useEntrance(isAnimated: boolean) {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', flexWrap: 'wrap', gap: 4, marginTop: 4 },
+  bar: { flexDirection: 'row', flexWrap: 'wrap', gap: 4, marginVertical: 4 },
   right: { justifyContent: 'flex-end' },
   badge: {
     flexDirection: 'row',
