@@ -1,5 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { canStyleText, fontWeightFor, readTextLook, readTextStyle, textStyleLabel } from './textStyles';
+import {
+  canStyleText,
+  fontWeightFor,
+  readTextLook,
+  readTextStyle,
+  styleNote,
+  textStyleLabel,
+} from './textStyles';
 
 const phone = vi.hoisted(() => new Map<string, string>());
 vi.mock('@/platform/kv', () => ({
@@ -51,6 +58,15 @@ it.each([
   ['regular', 'normal', '400'],
 ] as const)('draws %s text in style %s with weight %s', (weight, style, font) => {
   expect(fontWeightFor(weight, style)).toBe(font);
+});
+
+it.each([
+  ['regular', 'normal', 'hi', 'Neon glow'],
+  ['bold', 'strong', 'hi', 'Neon glow · Bold · Strong'],
+  ['bold', 'normal', ' ', 'Neon glow · Bold · for your next message'],
+  ['bold', 'normal', 'hi @ben', 'Neon glow · sends as normal text (link, mention or hashtag)'],
+] as const)('tells how a %s, %s look will send %j', (weight, intensity, draft, note) => {
+  expect(styleNote('neon', { weight, intensity }, draft)).toBe(note);
 });
 
 const KEY = 'zelko:textLook:v1';

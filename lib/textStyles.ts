@@ -82,6 +82,26 @@ export function intensityParams(intensity: TextIntensity): IntensityParams {
 export const canStyleText = (text: string): boolean =>
   !!text.trim() && parseRichText(text, { hashtags: true }).every(({ type }) => type === 'text');
 
+const labelOf = <T>(options: readonly { value: T; label: string }[], value: T) =>
+  options.find((option) => option.value === value)!.label;
+
+/** Tells under the field how the draft will be sent. */
+export function styleNote(styleId: string, look: TextLook, draft: string): string {
+  const label = textStyleLabel(styleId);
+  if (draft.trim() && !canStyleText(draft)) {
+    return `${label} · sends as normal text (link, mention or hashtag)`;
+  }
+  const { weight, intensity } = look;
+  return [
+    label,
+    weight !== DEFAULT_TEXT_LOOK.weight && labelOf(WEIGHT_OPTIONS, weight),
+    intensity !== DEFAULT_TEXT_LOOK.intensity && labelOf(INTENSITY_OPTIONS, intensity),
+    !draft.trim() && 'for your next message',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
 // What comes with a message was written by another phone, of whatever version.
 const field = (metadata: unknown, key: string): unknown =>
   metadata && typeof metadata === 'object' ? (metadata as Record<string, unknown>)[key] : undefined;

@@ -140,6 +140,8 @@ export type ChatState = {
   mediaChange: EditMediaChange | null;
   /** What stands in the field. */
   text: string;
+  /** For the next message only. */
+  textStyle: string | null;
   /** A text or an edit is being checked or saved. */
   sending: boolean;
   /** A file is on its way up. Photos and videos show their own progress. */
@@ -236,6 +238,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     editing: null,
     mediaChange: null,
     text: '',
+    textStyle: null,
     sending: false,
     uploading: false,
     highlightedId: null,

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ComposerStylePreview } from '@/components/message/ComposerStylePreview';
 import type { IconName } from '@/lib/icons';
 import { type, useTheme } from '@/lib/theme';
 import { Attachments, type AttachmentsHandle } from '../attachments/Attachments';
@@ -79,16 +80,28 @@ export function Composer({ session }: { session: ChatSession | null }) {
             }}
           />
         ) : (
-          <ComposerRow
-            composer={composer}
-            onAttach={() => attachments.current?.open()}
-            onCamera={() => attachments.current?.openCamera()}
-            onRecord={() => setRecording(true)}
-          />
+          <>
+            {!isEditing && <Preview />}
+            <ComposerRow
+              composer={composer}
+              onAttach={() => attachments.current?.open()}
+              onCamera={() => attachments.current?.openCamera()}
+              onRecord={() => setRecording(true)}
+            />
+          </>
         ))}
       {canType && <Attachments ref={attachments} />}
     </View>
   );
+}
+
+/** By itself, so that typing draws nothing else again. */
+function Preview() {
+  const chat = useChatStore();
+  const text = useChat((state) => state.text);
+  const styleId = useChat((state) => state.textStyle);
+  const clear = () => chat.setState({ textStyle: null });
+  return <ComposerStylePreview text={text} styleId={styleId} onClear={clear} />;
 }
 
 const refusalIcon = (chat: ChatState): IconName =>

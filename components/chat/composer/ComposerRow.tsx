@@ -12,6 +12,7 @@ import { AiButton } from './AiButton';
 import { MessageField } from './MessageField';
 import { type ComposerSession, canSend } from './openComposer';
 import { SchedulePickerModal } from './SchedulePickerModal';
+import { TextStyleButton } from './TextStyleButton';
 
 const HOLD_MS = 300;
 
@@ -76,6 +77,7 @@ export function ComposerRow({
         onChange={(next) => composer?.type(next)}
         onEnter={prefs.enter_to_send_on_web === false ? undefined : () => send()}
       >
+        <TextStyleButton />
         {!!text.trim() && <AiButton />}
       </MessageField>
       {sendable ? (

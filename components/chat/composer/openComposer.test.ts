@@ -6,7 +6,7 @@ import { applyPrefs } from '@/lib/prefs';
 
 /** What leaves the composer, and how the backend answers it. */
 const world = vi.hoisted(() => ({
-  sent: [] as { content: string; replyToId?: string | null; silent?: boolean }[],
+  sent: [] as { content: string; replyToId?: string | null; silent?: boolean; textStyle?: string }[],
   alerts: [] as { title: string; buttons?: AlertButton[] }[],
   draft: '',
   slowMode: async () => 0,
@@ -79,6 +79,18 @@ it('brings the draft back, and keeps what is typed as one until it is sent', asy
   await composer.send();
   expect([field(), world.draft]).toEqual(['', '']);
   expect(world.sent.map(({ content }) => content)).toEqual(['from yesterday, and more']);
+});
+
+it('sends a style with the next message only, and only with a text that can take it', async () => {
+  const { chat, composer } = await open();
+  for (const text of ['shiny', 'plain', 'hi @ben']) {
+    if (text !== 'plain') chat.setState({ textStyle: 'neon' });
+    composer.type(text);
+    await composer.send();
+    expect(chat.getState().textStyle).toBeNull();
+  }
+  expect(world.sent.map(({ textStyle }) => textStyle)).toEqual(['neon', undefined, undefined]);
+  expect(world.sent[0]).toMatchObject({ textWeight: 'regular', textIntensity: 'normal' });
 });
 
 it('saves a draft that still waits when the chat is left', async () => {

@@ -4,6 +4,7 @@ import { friendlyError } from '@/lib/friendlyError';
 import { tap } from '@/lib/haptics';
 import { enqueueText } from '@/lib/outbox';
 import { getPrefs } from '@/lib/prefs';
+import { canStyleText, getTextLook } from '@/lib/textStyles';
 import { getSlowModeCooldown } from '@/queries/convFeatures';
 import { editMessage } from '@/queries/messages';
 import { countScheduledForConversation, scheduleMessage } from '@/queries/scheduled';
@@ -173,10 +174,15 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     if (wait > 0) return showAlert('Slow mode', `Please wait ${wait}s before sending another message.`);
 
     const content = text.trim();
-    const { replyTo, text: now } = chat.getState();
+    const { replyTo, textStyle, text: now } = chat.getState();
+    const look = getTextLook();
     lastSent = { text: content, at: Date.now() };
     // Whatever was typed during the check belongs to the next message.
-    chat.setState({ text: now.startsWith(text) ? now.slice(text.length).trimStart() : now, replyTo: null });
+    chat.setState({
+      text: now.startsWith(text) ? now.slice(text.length).trimStart() : now,
+      replyTo: null,
+      textStyle: null,
+    });
     clearTimeout(draftTimer);
     draftTimer = undefined;
     noteTyping('');
@@ -188,6 +194,8 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
         content,
         replyToId: replyTo?.id,
         silent: options.silent,
+        ...(textStyle &&
+          canStyleText(content) && { textStyle, textWeight: look.weight, textIntensity: look.intensity }),
       });
     } catch {
       return giveBack(content);
