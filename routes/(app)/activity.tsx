@@ -1,10 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
-import { FlatList, Pressable, RefreshControl, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { Screen } from '@/components/ui/Screen';
+import { useRefresh } from '@/components/ui/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import type { IconName } from '@/lib/icons';
 import { useLatest } from '@/lib/latest';
@@ -23,7 +24,6 @@ export default function ActivityScreen() {
   const person = useRef<{ id: string; username?: string | null } | null>(null);
   const [items, setItems] = useState<ActivityItem[] | null>(null);
   const [hasMore, setHasMore] = useState(true);
-  const [refreshing, setRefreshing] = useState(false);
   const [paging, setPaging] = useState(false);
 
   const load = useCallback(async () => {
@@ -44,6 +44,8 @@ export default function ActivityScreen() {
       load();
     }, [load]),
   );
+
+  const refresh = useRefresh(load);
 
   const loadMore = async () => {
     const last = items?.at(-1);
@@ -76,16 +78,7 @@ export default function ActivityScreen() {
         contentContainerStyle={{ flexGrow: 1 }}
         onEndReached={loadMore}
         onEndReachedThreshold={0.5}
-        refreshControl={
-          <RefreshControl
-            refreshing={refreshing}
-            tintColor={theme.purple}
-            onRefresh={() => {
-              setRefreshing(true);
-              load().finally(() => setRefreshing(false));
-            }}
-          />
-        }
+        refreshControl={refresh}
         ListEmptyComponent={
           items ? (
             <EmptyState

@@ -1,12 +1,11 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { IconButton } from '@/components/ui/IconButton';
 import { Screen } from '@/components/ui/Screen';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { touch } from '@/lib/a11y';
 import { isChatClosed } from '@/lib/chatExtras';
 import { clearDraft, getAllDrafts } from '@/lib/drafts';
 import { useLatest } from '@/lib/latest';
@@ -30,8 +29,8 @@ async function loadRows(me: string): Promise<DraftRow[]> {
     .flatMap(([conversationId, text]) => {
       const chat = chats.get(conversationId);
       if (!chat || isChatClosed(conversationId)) return [];
-      const partner = chat.type === 'dm' && chat.conv_members.find(({ user_id }) => user_id !== me);
-      const avatarUrl = (partner && partner.users?.avatar_url) || chat.avatar_url;
+      const partner = chat.type !== 'dm' ? null : chat.conv_members.find(({ user_id }) => user_id !== me);
+      const avatarUrl = partner?.users?.avatar_url || chat.avatar_url;
       return { conversationId, text, name: getConvDisplayName(chat, me), avatarUrl };
     })
     .sort((a, b) => a.name.localeCompare(b.name));
@@ -100,14 +99,11 @@ export default function DraftsScreen() {
                 {item.text}
               </Text>
             </View>
-            <Pressable
+            <IconButton
+              icon="close-circle"
+              label={`Discard the draft in ${item.name}`}
               onPress={() => discardDraft(item.conversationId)}
-              hitSlop={touch(8)}
-              accessibilityRole="button"
-              accessibilityLabel={`Discard the draft in ${item.name}`}
-            >
-              <Ionicons name="close-circle" size={22} color="#9CA3AF" />
-            </Pressable>
+            />
           </Pressable>
         )}
       />

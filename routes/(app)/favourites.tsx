@@ -1,13 +1,12 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
-import { FlatList, Pressable } from 'react-native';
+import { FlatList } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { IconButton } from '@/components/ui/IconButton';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { touch } from '@/lib/a11y';
 import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
 import { getOrCreateDM } from '@/queries/conversations';
@@ -73,14 +72,12 @@ export default function FavouritesScreen() {
               subtitle={user.status_text ?? undefined}
               leading={<Avatar url={user.avatar_url} name={name} size={46} />}
               accessory={
-                <Pressable
+                <IconButton
+                  icon="star"
+                  color="#F59E0B"
+                  label={`Remove ${name} from favourites`}
                   onPress={() => remove(user.id)}
-                  hitSlop={touch(6)}
-                  accessibilityRole="button"
-                  accessibilityLabel={`Remove ${name} from favourites`}
-                >
-                  <Ionicons name="star" size={22} color="#F59E0B" />
-                </Pressable>
+                />
               }
               onPress={() => openChat(user)}
             />

@@ -4,12 +4,11 @@ import { useCallback, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { FolderIconSheet } from '@/components/folders/FolderIconSheet';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { IconButton } from '@/components/ui/IconButton';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
-import type { IconName } from '@/lib/icons';
 import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
 import { theme as palette, radius, space, useTheme } from '@/lib/theme';
@@ -192,20 +191,20 @@ export default function FoldersScreen() {
               <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
                 {item.name}
               </Text>
-              <Tool
+              <IconButton
                 icon="chevron-up"
                 label={`Move ${item.name} up`}
-                off={index === 0}
+                disabled={index === 0}
                 onPress={() => moveFolder(index, -1)}
               />
-              <Tool
+              <IconButton
                 icon="chevron-down"
                 label={`Move ${item.name} down`}
-                off={index === folders.length - 1}
+                disabled={index === folders.length - 1}
                 onPress={() => moveFolder(index, 1)}
               />
-              <Tool icon="pencil" label={`Rename ${item.name}`} onPress={() => setRenaming(item)} />
-              <Tool
+              <IconButton icon="pencil" label={`Rename ${item.name}`} onPress={() => setRenaming(item)} />
+              <IconButton
                 icon="trash-outline"
                 label={`Delete ${item.name}`}
                 color={theme.danger}
@@ -238,23 +237,6 @@ export default function FoldersScreen() {
         onClose={() => setRenaming(null)}
       />
     </Screen>
-  );
-}
-
-function Tool(props: { icon: IconName; label: string; onPress: () => void; off?: boolean; color?: string }) {
-  const { icon, label, onPress, off, color } = props;
-  const theme = useTheme();
-  return (
-    <Pressable
-      onPress={onPress}
-      disabled={off}
-      hitSlop={touch(5)}
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      style={off && { opacity: 0.3 }}
-    >
-      <Ionicons name={icon} size={20} color={color ?? theme.textMuted} />
-    </Pressable>
   );
 }
 

@@ -1,18 +1,17 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
 import { Stack, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import QRCode from 'react-native-qrcode-svg';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
+import { HeaderIcon } from '@/components/ui/IconButton';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { touch } from '@/lib/a11y';
 import { appLink } from '@/lib/links';
 import { hasRoute } from '@/lib/routeTable';
 import { getCurrentUser } from '@/lib/session';
-import { theme as palette, radius, space, useTheme } from '@/lib/theme';
+import { radius, space, useTheme } from '@/lib/theme';
 import { shareText } from '@/platform/share';
 import { type BasicProfile, getProfile } from '@/queries/users';
 
@@ -51,16 +50,7 @@ export default function MyQrScreen() {
       {scan && (
         <Stack.Screen
           options={{
-            headerRight: () => (
-              <Pressable
-                onPress={scan}
-                hitSlop={touch(8)}
-                accessibilityRole="button"
-                accessibilityLabel="Scan a code"
-              >
-                <Ionicons name="scan-outline" size={22} color={palette.white} style={styles.scan} />
-              </Pressable>
-            ),
+            headerRight: () => <HeaderIcon icon="scan-outline" label="Scan a code" onPress={scan} />,
           }}
         />
       )}
@@ -93,7 +83,6 @@ export default function MyQrScreen() {
 }
 
 const styles = StyleSheet.create({
-  scan: { marginRight: space.m },
   frame: { borderRadius: radius.l, padding: 3, marginTop: space.xl },
   card: { borderRadius: radius.l - 2, alignItems: 'center', gap: 4, paddingVertical: space.xl },
   name: { fontSize: 20, fontWeight: '700', marginTop: space.s, paddingHorizontal: space.l },

@@ -1,13 +1,15 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { FlatList, Modal, Pressable, RefreshControl, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
 import { tagChat } from '@/components/labels/labelActions';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useRefresh } from '@/components/ui/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -44,7 +46,6 @@ export default function ChatLabelScreen() {
   const { labels, links, aliases } = useChatExtras();
   const [me, setMe] = useState('');
   const [entries, setEntries] = useState<Entry[] | null>(null);
-  const [refreshing, setRefreshing] = useState(false);
   const [picking, setPicking] = useState(false);
   const [search, setSearch] = useState('');
 
@@ -62,6 +63,7 @@ export default function ChatLabelScreen() {
     setEntries(chats.map((item) => toEntry(item, user)));
   }, []);
   useEffect(() => void load(), [load]);
+  const refresh = useRefresh(load);
 
   const label = labels.find((other) => other.id === id);
   const shownName = (entry: Entry) => aliases[entry.id] || entry.name;
@@ -94,16 +96,7 @@ export default function ChatLabelScreen() {
         options={{
           title: label?.name ?? 'Label',
           headerRight: label
-            ? () => (
-                <Pressable
-                  onPress={addChats}
-                  hitSlop={touch(8)}
-                  accessibilityRole="button"
-                  accessibilityLabel="Add chats"
-                >
-                  <Ionicons name="add" size={26} color={palette.white} style={styles.head} />
-                </Pressable>
-              )
+            ? () => <HeaderIcon icon="add" label="Add chats" onPress={addChats} />
             : undefined,
         }}
       />
@@ -116,16 +109,7 @@ export default function ChatLabelScreen() {
           data={tagged}
           keyExtractor={(entry) => entry.id}
           contentContainerStyle={{ flexGrow: 1 }}
-          refreshControl={
-            <RefreshControl
-              refreshing={refreshing}
-              tintColor={theme.purple}
-              onRefresh={() => {
-                setRefreshing(true);
-                load().finally(() => setRefreshing(false));
-              }}
-            />
-          }
+          refreshControl={refresh}
           ListEmptyComponent={
             <EmptyState
               icon="pricetag-outline"
@@ -140,14 +124,11 @@ export default function ChatLabelScreen() {
               title={shownName(item)}
               leading={<Avatar url={item.avatar} name={shownName(item)} size={42} />}
               accessory={
-                <Pressable
+                <IconButton
+                  icon="close-circle-outline"
+                  label={`Remove ${shownName(item)} from ${label.name}`}
                   onPress={() => setTagged(item, false)}
-                  hitSlop={touch(8)}
-                  accessibilityRole="button"
-                  accessibilityLabel={`Remove ${shownName(item)} from ${label.name}`}
-                >
-                  <Ionicons name="close-circle-outline" size={22} color={theme.textMuted} />
-                </Pressable>
+                />
               }
               onPress={() => open(item)}
             />
@@ -206,7 +187,6 @@ export default function ChatLabelScreen() {
 }
 
 const styles = StyleSheet.create({
-  head: { marginRight: space.m },
   bar: { flexDirection: 'row', alignItems: 'center', gap: space.m, padding: space.l },
   title: { flex: 1, fontSize: 18, fontWeight: '700' },
   done: { fontSize: 16, fontWeight: '700' },

@@ -1,15 +1,16 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { FlatList, Pressable, RefreshControl, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { type LabelDraft, LabelEditor } from '@/components/labels/LabelEditor';
 import { addLabel, nameIsTaken, nextColor } from '@/components/labels/labelActions';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
+import { useRefresh } from '@/components/ui/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import { peekChatExtras, refreshChatExtras, setLabelsLocal, useChatExtras } from '@/lib/chatExtras';
 import { friendlyError } from '@/lib/friendlyError';
@@ -33,7 +34,6 @@ export default function ChatLabelsScreen() {
   const { labels, links } = useChatExtras();
   const [me, setMe] = useState('');
   const [loading, setLoading] = useState(() => !peekChatExtras().userId);
-  const [refreshing, setRefreshing] = useState(false);
   const [draft, setDraft] = useState<LabelDraft | null>(null);
   const [saving, setSaving] = useState(false);
 
@@ -47,6 +47,7 @@ export default function ChatLabelsScreen() {
     setLoading(false);
   }, []);
   useEffect(() => void load(), [load]);
+  const refresh = useRefresh(load);
 
   const counts = useMemo(() => {
     const found = new Map<string, number>();
@@ -116,16 +117,7 @@ export default function ChatLabelsScreen() {
       <Stack.Screen
         options={{
           title: 'Chat labels',
-          headerRight: () => (
-            <Pressable
-              onPress={newLabel}
-              hitSlop={touch(8)}
-              accessibilityRole="button"
-              accessibilityLabel="New label"
-            >
-              <Ionicons name="add" size={26} color={palette.white} style={styles.head} />
-            </Pressable>
-          ),
+          headerRight: () => <HeaderIcon icon="add" label="New label" onPress={newLabel} />,
         }}
       />
       {loading ? (
@@ -135,16 +127,7 @@ export default function ChatLabelsScreen() {
           data={labels}
           keyExtractor={(label) => label.id}
           contentContainerStyle={{ flexGrow: 1 }}
-          refreshControl={
-            <RefreshControl
-              refreshing={refreshing}
-              tintColor={theme.purple}
-              onRefresh={() => {
-                setRefreshing(true);
-                load().finally(() => setRefreshing(false));
-              }}
-            />
-          }
+          refreshControl={refresh}
           ListHeaderComponent={
             <Text style={[styles.hint, { color: theme.textMuted }]}>
               Tag chats with your own labels, then tap a label above your chat list to see just those chats. A
@@ -170,14 +153,11 @@ export default function ChatLabelsScreen() {
                 </View>
               }
               accessory={
-                <Pressable
+                <IconButton
+                  icon="ellipsis-horizontal"
+                  label={`Options for ${item.name}`}
                   onPress={() => showOptions(item)}
-                  hitSlop={touch(8)}
-                  accessibilityRole="button"
-                  accessibilityLabel={`Options for ${item.name}`}
-                >
-                  <Ionicons name="ellipsis-horizontal" size={20} color={theme.textMuted} />
-                </Pressable>
+                />
               }
               onPress={() => open(item.id)}
               onLongPress={() => showOptions(item)}
@@ -197,7 +177,6 @@ export default function ChatLabelsScreen() {
 }
 
 const styles = StyleSheet.create({
-  head: { marginRight: space.m },
   hint: { fontSize: 14, lineHeight: 20, padding: space.l },
   swatch: { width: 38, height: 38, borderRadius: 19, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,0 +1,40 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import { a11yHint, touch } from '@/lib/a11y';
+import type { IconName } from '@/lib/icons';
+import { useTheme } from '@/lib/theme';
+
+/** An icon to press. It is named for people who hear the screen, and larger to the finger than to the eye. */
+export function IconButton(props: {
+  icon: IconName;
+  label: string;
+  hint?: string;
+  onPress: () => unknown;
+  onLongPress?: () => unknown;
+  size?: number;
+  color?: string;
+  disabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+}) {
+  const { icon, label, hint, onPress, onLongPress, size = 22, color, disabled, style } = props;
+  const theme = useTheme();
+  return (
+    <Pressable
+      onPress={onPress}
+      onLongPress={onLongPress}
+      disabled={disabled}
+      hitSlop={touch(8)}
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityHint={a11yHint(hint)}
+      style={({ pressed }) => [style, disabled ? { opacity: 0.3 } : pressed && { opacity: 0.6 }]}
+    >
+      <Ionicons name={icon} size={size} color={color ?? theme.textMuted} />
+    </Pressable>
+  );
+}
+
+/** The same at the right end of a screen's coloured header. */
+export const HeaderIcon = (props: { icon: IconName; label: string; onPress: () => unknown }) => (
+  <IconButton {...props} size={25} color="#FFFFFF" style={{ marginRight: 14 }} />
+);
