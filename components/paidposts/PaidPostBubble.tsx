@@ -3,6 +3,9 @@ import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { AudioBubble } from '@/components/message/AudioBubble';
+import { FileBubble } from '@/components/message/FileBubble';
+import { VideoBubble } from '@/components/message/VideoBubble';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import { type CardColors, useCardColors } from '@/lib/cardColors';
@@ -99,7 +102,7 @@ export function PaidPostBubble(props: {
         ) : (
           <ActivityIndicator color={colors.accent} style={styles.spinner} />
         ))}
-      {view?.unlocked && <Unlocked view={view} colors={colors} />}
+      {view?.unlocked && <Unlocked view={view} colors={colors} isMine={isMine} />}
       {view && !view.unlocked && (
         <View style={[styles.locked, { backgroundColor: colors.fill }]}>
           <Ionicons name="lock-closed" size={24} color={colors.muted} />
@@ -130,7 +133,8 @@ export function PaidPostBubble(props: {
   );
 }
 
-function Unlocked({ view, colors }: { view: PaidPostView; colors: CardColors }) {
+function Unlocked(props: { view: PaidPostView; colors: CardColors; isMine: boolean }) {
+  const { view, colors, isMine } = props;
   const router = useRouter();
   const { media_url: url, media_type: kind, body, unlocks } = view;
   const open = () =>
@@ -145,6 +149,9 @@ function Unlocked({ view, colors }: { view: PaidPostView; colors: CardColors }) 
           <Image source={url} contentFit="cover" style={styles.photo} />
         </Pressable>
       )}
+      {url && kind === 'video' && <VideoBubble uri={url} />}
+      {url && kind === 'audio' && <AudioBubble uri={url} isMine={isMine} />}
+      {url && kind === 'file' && <FileBubble url={url} name={view.media_name} isMine={isMine} />}
       {!!body && (
         <Text selectable style={[type.body, { color: colors.text }]}>
           {body}

@@ -4,8 +4,9 @@ import { showAlert } from '@/lib/alerts';
 import { friendlyError } from '@/lib/friendlyError';
 import { success } from '@/lib/haptics';
 import { messageLink } from '@/lib/links';
+import { shareRemoteFile } from '@/lib/saveMedia';
 import { copyText } from '@/platform/clipboard';
-import { shareFile, shareText } from '@/platform/share';
+import { shareText } from '@/platform/share';
 import { summarizeThread, translateText } from '@/queries/ai';
 import { getOrCreateSavedConversation, markUnreadFrom } from '@/queries/conversations';
 import { sendMessage } from '@/queries/messages';
@@ -76,8 +77,7 @@ async function saveCopy({ content, media_url, media_type, media_name, alt_text }
 }
 
 async function saveVoice(url: string) {
-  if (!(await shareFile(url, { name: 'voice message.m4a', mimeType: 'audio/mp4' })))
-    showAlert('Could not save', 'Saving this voice note failed.');
+  if (!(await shareRemoteFile(url))) showAlert('Could not save', 'Saving this voice note failed.');
 }
 
 async function unreadFrom(chat: ChatStore, message: ChatMessage, router: ImperativeRouter) {
