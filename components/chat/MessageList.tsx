@@ -146,6 +146,11 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     if (isAtBottom) markAll();
   };
 
+  // Cards get their full height only when their content has come.
+  const [stayAtEnd] = useState(() => () => {
+    if (chat.getState().atBottom && !chat.getState().unread) list.current?.scrollToEnd({ animated: false });
+  });
+
   const [onVisible] = useState(() => ({ viewableItems }: { viewableItems: { item: ChatItem }[] }) => {
     const visible = viewableItems.map(({ item }) => item);
     now.current.visible = visible;
@@ -178,6 +183,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
         viewabilityConfig={VIEWABILITY}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.content}
+        onContentSizeChange={stayAtEnd}
         ListFooterComponent={SmartReplies}
       />
       {loadingOlder && <ActivityIndicator style={styles.spinner} color={theme.purple} />}
