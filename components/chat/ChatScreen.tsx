@@ -31,6 +31,7 @@ import { chatMenu } from './header/chatMenu';
 import { ChatPinGate } from './lock/ChatPinGate';
 import { MessageList } from './MessageList';
 import { type ChatSession, openChat } from './openChat';
+import { ReactionPicker } from './ReactionPicker';
 
 const LOADER_AFTER_MS = 400;
 const REFETCH_AFTER_MS = 5000;
@@ -112,6 +113,7 @@ export function ChatScreen(params: ChatParams) {
           <Gate />
         </View>
         <ChatSheets />
+        <ReactionPicker />
         <ChatGuards />
       </View>
     </ChatProvider>
