@@ -411,6 +411,10 @@ export const markAsUnread = (me: string, conversationId: string) =>
 export const setWallpaper = (me: string, conversationId: string, wallpaper: string | null) =>
   updateMembership(me, conversationId, { wallpaper });
 
+/** The same background for every chat I am in now. */
+export const setWallpaperEverywhere = async (me: string, wallpaper: string | null) =>
+  supabase.from('conv_members').update({ wallpaper }).eq('user_id', me);
+
 export const setConversationFolder = (me: string, conversationId: string, folderId: string | null) =>
   updateMembership(me, conversationId, { folder_id: folderId });
 

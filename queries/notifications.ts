@@ -51,3 +51,26 @@ export async function countNewMessages(
   if (error) throw error;
   return count ?? 0;
 }
+
+/** What the backend may notify about by itself, besides messages and calls. */
+export interface NotifPrefs {
+  nudges: boolean;
+  live: boolean;
+  marketing: boolean;
+  activity: boolean;
+}
+
+/** `null` when they could not be read. Who never changed them has no row. */
+export async function getNotifPrefs(userId: string): Promise<NotifPrefs | null> {
+  const { data, error } = await supabase
+    .from('notif_prefs')
+    .select('nudges, live, marketing, activity')
+    .eq('user_id', userId)
+    .maybeSingle();
+  return error ? null : (data ?? { nudges: true, live: true, marketing: true, activity: true });
+}
+
+export const updateNotifPrefs = async (userId: string, change: Partial<NotifPrefs>) =>
+  supabase
+    .from('notif_prefs')
+    .upsert({ user_id: userId, ...change, updated_at: new Date().toISOString() }, { onConflict: 'user_id' });

@@ -23,6 +23,13 @@ export async function getLastSeenTo(userId: string): Promise<PrivacyAudience> {
   return data?.show_last_seen === false ? 'nobody' : 'everyone';
 }
 
+/** The older switch is written along, for apps that know only that. */
+export const setLastSeenTo = async (userId: string, audience: PrivacyAudience) =>
+  supabase
+    .from('users')
+    .update({ last_seen_to: audience, show_last_seen: audience !== 'nobody' })
+    .eq('id', userId);
+
 /** Keeps the stored time zone equal to the phone's. Nobody waits for it. */
 export async function saveDeviceTimezone(me: string): Promise<void> {
   try {

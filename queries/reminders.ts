@@ -152,3 +152,7 @@ export async function isSnoozed(me: string, kind: SnoozeKind, resourceId?: strin
   const { data } = await (resourceId ? snoozes.eq('resource_id', resourceId) : snoozes);
   return !!data?.length;
 }
+
+/** Lets all notifications through again. */
+export const endSnooze = async (me: string) =>
+  supabase.from('snooze_records').delete().eq('user_id', me).eq('resource_kind', 'all');

@@ -52,6 +52,51 @@ export const blockUser = async (me: string, otherId: string) =>
 export const unblockUser = async (me: string, otherId: string) =>
   supabase.from('blocks').delete().eq('blocker_id', me).eq('blocked_id', otherId);
 
+export interface BlockedUser {
+  blocked_id: string;
+  users: {
+    id: string;
+    username: string | null;
+    display_name: string | null;
+    avatar_url: string | null;
+  } | null;
+}
+
+/** `null` when they could not be read. */
+export async function getBlockedUsers(me: string): Promise<BlockedUser[] | null> {
+  const { data } = await supabase
+    .from('blocks')
+    .select('blocked_id, users!blocks_blocked_id_fkey (id, username, display_name, avatar_url)')
+    .eq('blocker_id', me);
+  return data;
+}
+
+// ---------------------------------------------------------------------------------------------- data rights
+
+export interface DsarRequestRow {
+  id: string;
+  kind: 'export' | 'rectify' | 'erase' | (string & {});
+  status: 'pending' | 'in_progress' | 'completed' | 'rejected' | (string & {});
+  requested_at: string;
+}
+
+const REQUEST_COLUMNS = 'id, kind, status, requested_at';
+
+/** Asks for a copy of one's data, its correction or its erasure. People answer these. */
+export const fileDsar = async (userId: string, kind: 'export' | 'rectify' | 'erase') =>
+  supabase.from('dsar_requests').insert({ user_id: userId, kind }).select(REQUEST_COLUMNS).single();
+
+/** The newest first; `null` when they could not be read. */
+export async function listMyDsars(userId: string, most = 5): Promise<DsarRequestRow[] | null> {
+  const { data } = await supabase
+    .from('dsar_requests')
+    .select(REQUEST_COLUMNS)
+    .eq('user_id', userId)
+    .order('requested_at', { ascending: false })
+    .limit(most);
+  return data;
+}
+
 // ---------------------------------------------------------------------------------------------- reports
 
 /** What a report is about; the more it names, the easier it is to judge. */

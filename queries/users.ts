@@ -202,6 +202,9 @@ export async function upsertProfile(
   return hidden.error ? { ...answer, error: hidden.error } : answer;
 }
 
+export const setDisplayName = async (userId: string, name: string) =>
+  supabase.from('users').update({ display_name: name.trim() }).eq('id', userId);
+
 /** The longer part of a profile; nothing filled in when it can't be read. */
 export async function getExtendedProfile(userId: string): Promise<ExtendedProfile> {
   const columns = Object.keys(DEFAULT_EXTENDED_PROFILE).join(', ');

@@ -1,5 +1,5 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
+import { RadioSetting } from '@/components/settings/controls';
 import { Row, Section } from '@/components/ui/Row';
 import {
   authenticate,
@@ -10,11 +10,9 @@ import {
   setHideInAppSwitcher,
   useAppLockConfig,
 } from '@/lib/appLock';
-import { useSurfaceColors } from '@/lib/theme';
 
 /** The lock of the app on this phone. Only its owner switches it. */
 export function AppLockSettings() {
-  const colors = useSurfaceColors();
   const { enabled, hideInSwitcher, timeoutMs } = useAppLockConfig();
   const [hasBiometric, setHasBiometric] = useState(false);
   useEffect(() => void isBiometricAvailable().then(setHasBiometric), []);
@@ -46,23 +44,12 @@ export function AppLockSettings() {
         )}
       </Section>
       {enabled && (
-        <Section title="Lock again">
-          {LOCK_TIMEOUTS.map(({ value, label }) => (
-            <Row
-              key={value}
-              title={label}
-              accessibilityLabel={value === timeoutMs ? `${label}, chosen` : label}
-              accessory={
-                <Ionicons
-                  name="checkmark"
-                  size={20}
-                  color={value === timeoutMs ? colors.accent : 'transparent'}
-                />
-              }
-              onPress={() => setAppLockTimeout(value)}
-            />
-          ))}
-        </Section>
+        <RadioSetting
+          title="Lock again"
+          options={LOCK_TIMEOUTS}
+          value={timeoutMs}
+          onChange={setAppLockTimeout}
+        />
       )}
     </>
   );

@@ -9,15 +9,19 @@ export interface RowProps {
   title: string;
   subtitle?: string;
   icon?: IconName;
+  /** Fills the square behind the icon; without it both take the accent. */
+  iconColor?: string;
   /** In place of the icon: an avatar, a colour. */
   leading?: ReactNode;
   /** The value in force, at the right. */
   value?: string;
-  /** In place of value and chevron. */
+  /** In place of value and chevron; `null` for neither. */
   accessory?: ReactNode;
   /** Makes the row a switch. */
   on?: boolean;
   onChange?: (on: boolean) => unknown;
+  /** Makes the row one choice of several, and tells whether it is the chosen one. */
+  chosen?: boolean;
   onPress?: () => unknown;
   onLongPress?: () => unknown;
   destructive?: boolean;
@@ -30,7 +34,7 @@ export interface RowProps {
 
 /** A line of a list or of settings: what it is, what it says, what is chosen. */
 export function Row(props: RowProps) {
-  const { title, subtitle, icon, leading, value, accessory, on, onChange, onPress, disabled, destructive } =
+  const { title, subtitle, icon, leading, value, on, chosen, onChange, onPress, disabled, destructive } =
     props;
   const colors = useSurfaceColors();
   const isSwitch = on !== undefined;
@@ -38,24 +42,12 @@ export function Row(props: RowProps) {
   const color = destructive ? theme.danger : colors.text;
   const content = (
     <>
-      {leading ?? (icon && <RowIcon icon={icon} destructive={destructive} />)}
+      {leading ?? (icon && <RowIcon icon={icon} color={props.iconColor} destructive={destructive} />)}
       <View style={styles.text}>
         <Text style={[styles.title, { color }]}>{title}</Text>
         {subtitle && <Text style={[type.small, { color: colors.muted }]}>{subtitle}</Text>}
       </View>
-      {accessory ??
-        (isSwitch ? (
-          <RowSwitch on={on} disabled={disabled} onChange={onChange} />
-        ) : (
-          <>
-            {value && (
-              <Text numberOfLines={1} style={[styles.value, { color: colors.muted }]}>
-                {value}
-              </Text>
-            )}
-            {onPress && !destructive && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
-          </>
-        ))}
+      <RowEnd {...props} />
     </>
   );
   if (!press && !props.onLongPress) {
@@ -68,10 +60,10 @@ export function Row(props: RowProps) {
   return (
     <Pressable
       testID={props.testID}
-      accessibilityRole={isSwitch ? 'switch' : 'button'}
+      accessibilityRole={isSwitch ? 'switch' : chosen === undefined ? 'button' : 'radio'}
       accessibilityLabel={props.accessibilityLabel ?? [title, subtitle, value].filter(Boolean).join(', ')}
       accessibilityHint={a11yHint(props.hint)}
-      aria-checked={on}
+      aria-checked={on ?? chosen}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => press?.()}
@@ -88,11 +80,43 @@ export function Row(props: RowProps) {
   );
 }
 
-function RowIcon({ icon, destructive }: { icon: IconName; destructive?: boolean }) {
+/** What stands at the right: the row's own accessory, its switch or choice, or its value and the way in. */
+function RowEnd({ accessory, on, chosen, value, disabled, destructive, onChange, onPress }: RowProps) {
   const colors = useSurfaceColors();
+  if (accessory !== undefined) return accessory;
+  if (on !== undefined) return <RowSwitch on={on} disabled={disabled} onChange={onChange} />;
+  if (chosen !== undefined) {
+    return (
+      <Ionicons
+        name={chosen ? 'radio-button-on' : 'radio-button-off'}
+        size={22}
+        color={chosen ? colors.accent : colors.muted}
+      />
+    );
+  }
   return (
-    <View style={[styles.icon, { backgroundColor: destructive ? `${theme.danger}1F` : colors.tint }]}>
-      <Ionicons name={icon} size={19} color={destructive ? theme.danger : colors.accent} />
+    <>
+      {value && (
+        <Text numberOfLines={1} style={[styles.value, { color: colors.muted }]}>
+          {value}
+        </Text>
+      )}
+      {onPress && !destructive && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
+    </>
+  );
+}
+
+function RowIcon(props: { icon: IconName; color?: string; destructive?: boolean }) {
+  const { icon, color, destructive } = props;
+  const colors = useSurfaceColors();
+  const ground = color ?? (destructive ? `${theme.danger}1F` : colors.tint);
+  return (
+    <View style={[styles.icon, { backgroundColor: ground }]}>
+      <Ionicons
+        name={icon}
+        size={19}
+        color={color ? theme.white : destructive ? theme.danger : colors.accent}
+      />
     </View>
   );
 }

@@ -1,20 +1,27 @@
-import { Stack, useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
+import { AccountDetails } from '@/components/settings/AccountDetails';
 import { AppLockSettings } from '@/components/settings/AppLockSettings';
 import { ChangePassword } from '@/components/settings/ChangePassword';
+import { DeleteAccount } from '@/components/settings/DeleteAccount';
 import { Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { space } from '@/lib/theme';
 import { platformName } from '@/platform/device';
 
 export default function AccountSettings() {
-  const { reset } = useLocalSearchParams<{ reset?: string }>();
+  const reset = useLocalSearchParams<{ reset?: string }>().reset === '1';
+  const password = (
+    <Section title="CHANGE PASSWORD">
+      <ChangePassword reset={reset} />
+    </Section>
+  );
   return (
-    <Screen scroll style={{ paddingTop: space.l }}>
-      <Stack.Screen options={{ title: 'Account' }} />
-      <Section title="CHANGE PASSWORD">
-        <ChangePassword reset={reset === '1'} />
-      </Section>
+    <Screen scroll>
+      {/* Who came through the link of a password mail came for this. */}
+      {reset && password}
+      <AccountDetails />
+      {!reset && password}
       {platformName === 'android' && <AppLockSettings />}
+      <DeleteAccount />
     </Screen>
   );
 }

@@ -1,0 +1,38 @@
+import { Stack } from 'expo-router';
+import { SettingsProvider } from '@/components/settings/SettingsProvider';
+import { sharedOptions } from '@/components/shell/stackScreens';
+import { useTheme } from '@/lib/theme';
+
+/** A link into the settings has their first page beneath it. */
+export const unstable_settings = { initialRouteName: 'index' };
+
+const TITLES = {
+  index: 'Settings',
+  account: 'Account',
+  privacy: 'Privacy & Security',
+  notifications: 'Notifications',
+  chat: 'Chat Settings',
+  appearance: 'Appearance',
+  accessibility: 'Accessibility',
+  language: 'Language & Region',
+  legal: 'Terms & policies',
+};
+
+export default function SettingsLayout() {
+  const { surface } = useTheme();
+  return (
+    <SettingsProvider>
+      <Stack
+        screenOptions={{
+          ...sharedOptions,
+          headerBackTitle: 'Settings',
+          contentStyle: { backgroundColor: surface },
+        }}
+      >
+        {Object.entries(TITLES).map(([name, title]) => (
+          <Stack.Screen key={name} name={name} options={{ title }} />
+        ))}
+      </Stack>
+    </SettingsProvider>
+  );
+}
