@@ -72,6 +72,7 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
       visible={visible}
       title="Paid post"
       onClose={() => onClose(false)}
+      closeLabel="Close"
       action={
         busy ? (
           <ActivityIndicator color={colors.accent} />

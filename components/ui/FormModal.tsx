@@ -9,8 +9,9 @@ import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/t
 export interface FormModalProps {
   visible: boolean;
   title: string;
-  /** "Cancel", or the back button. */
+  /** The button at the left, or the back button. */
   onClose: () => void;
+  closeLabel?: string;
   /** At the right of the title. */
   action?: ReactNode;
   /** Stays below the form: the button that sends it. */
@@ -19,7 +20,15 @@ export interface FormModalProps {
 }
 
 /** A form over the whole screen, above what it belongs to. */
-export function FormModal({ visible, title, onClose, action, footer, children }: FormModalProps) {
+export function FormModal({
+  visible,
+  title,
+  onClose,
+  closeLabel = 'Cancel',
+  action,
+  footer,
+  children,
+}: FormModalProps) {
   const theme = useTheme();
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
@@ -36,7 +45,7 @@ export function FormModal({ visible, title, onClose, action, footer, children }:
       <View style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}>
         <View style={[styles.header, { borderBottomColor: theme.divider }]}>
           <Pressable onPress={onClose} hitSlop={touch(10)} accessibilityRole="button" style={styles.side}>
-            <Text style={[type.row, { color: colors.accent }]}>Cancel</Text>
+            <Text style={[type.row, { color: colors.accent }]}>{closeLabel}</Text>
           </Pressable>
           <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: theme.text }]}>
             {title}
