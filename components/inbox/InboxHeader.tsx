@@ -1,8 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ReactNode, useRef } from 'react';
-import { Pressable, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
+import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { a11yHint, touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { hasRoute } from '@/lib/routeTable';
 import { radius, space, useSurfaceColors, useTheme } from '@/lib/theme';
@@ -13,8 +12,7 @@ const BAR_HEIGHT = 56;
 
 interface InboxHeaderProps {
   onMenu: () => void;
-  /** For a long press on the menu button, when a press opens something larger. */
-  onMenuHold?: () => void;
+  onMenuHold: () => void;
   onSearch: () => void;
   onCloseSearch: () => void;
   onLeaveArchive: () => void;
@@ -51,7 +49,7 @@ export function InboxHeader(props: InboxHeaderProps) {
           <HeaderButton
             icon="menu"
             label="Menu"
-            hint={props.onMenuHold && 'Hold for inbox options'}
+            hint="Hold for inbox options"
             onPress={props.onMenu}
             onLongPress={props.onMenuHold}
           />
@@ -120,20 +118,7 @@ function HeaderButton(props: {
   onLongPress?: () => void;
 }) {
   const theme = useTheme();
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={props.label}
-      accessibilityHint={a11yHint(props.hint)}
-      hitSlop={touch(4)}
-      onPress={props.onPress}
-      onLongPress={props.onLongPress}
-      android_ripple={{ color: 'rgba(128,128,128,0.2)', borderless: true }}
-      style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.surfaceMuted }]}
-    >
-      <Ionicons name={props.icon} size={24} color={theme.text} />
-    </Pressable>
-  );
+  return <IconButton {...props} size={24} color={theme.text} style={styles.button} />;
 }
 
 const styles = StyleSheet.create({

@@ -19,6 +19,7 @@ import { useLastMessageMeta } from './useLastMessageMeta';
 interface InboxListProps {
   /** The tab in force. */
   tab: string;
+  hasRail: boolean;
   scroll: InboxScroll;
   actions: ChatRowActions;
   onLoadMore: () => void;
@@ -26,7 +27,7 @@ interface InboxListProps {
 }
 
 /** The chats that the tab, the search and the archive leave. */
-export function InboxList({ tab, scroll, actions, onLoadMore, onRefresh }: InboxListProps) {
+export function InboxList({ tab, hasRail, scroll, actions, onLoadMore, onRefresh }: InboxListProps) {
   const theme = useTheme();
   const extras = useChatExtras();
   const me = useInbox((inbox) => inbox.me);
@@ -52,7 +53,10 @@ export function InboxList({ tab, scroll, actions, onLoadMore, onRefresh }: Inbox
   const { accent } = listAccent(theme);
   const { barHeight } = scroll;
   // The same elements as long as they say the same, so that a new message leaves them alone.
-  const top = useMemo(() => <ListTop tab={tab} barHeight={barHeight} />, [tab, barHeight]);
+  const top = useMemo(
+    () => <ListTop tab={tab} hasRail={hasRail} barHeight={barHeight} onOpenChat={actions.open} />,
+    [tab, hasRail, barHeight, actions],
+  );
   const empty = useMemo(() => <NoChats tab={tab} onRetry={onRefresh} />, [tab, onRefresh]);
   const refreshControl = useMemo(
     () => (

@@ -7,16 +7,19 @@ import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSh
 import { toast } from '@/components/ui/Toast';
 import { useBackLayer } from '@/lib/backLayers';
 import { friendlyError } from '@/lib/friendlyError';
-import { chatParams, countUnread } from '@/lib/inboxModel';
+import { chatParams, countUnread, onlinePeople } from '@/lib/inboxModel';
 import { usePageTips } from '@/lib/pageTips';
 import { hasRoute } from '@/lib/routeTable';
 import { radius, textOn, useTheme } from '@/lib/theme';
 import { getOrCreateSavedConversation, type InboxItem, markAllAsRead } from '@/queries/conversations';
+import { HamburgerDrawer } from './HamburgerDrawer';
 import { InboxHeader } from './InboxHeader';
 import { InboxList } from './InboxList';
 import { createInboxStore, InboxContext, listInView, useInbox, useInboxStore } from './inboxStore';
 import { type InboxSession, openInbox } from './openInbox';
 import { QuickBar, useActiveTab, useStoredFilter } from './QuickBar';
+import { HeaderStories } from './Stories';
+import { hasRailContent, STORY_RAIL_HEIGHT } from './StoryRail';
 import { useChatActions } from './useChatActions';
 import { useInboxScroll } from './useInboxScroll';
 import { useSetupSteps } from './useSetupSteps';
@@ -41,11 +44,15 @@ function Inbox() {
   const session = useRef<InboxSession>(null);
   const onStart = useSetupSteps();
   const [focused, setFocused] = useState(false);
+  const [drawerOpen, setDrawerOpen] = useState(false);
+  const profile = useInbox((state) => state.profile);
   const tab = useActiveTab();
   const searching = useInbox((state) => state.searching);
   const archived = useInbox((state) => state.archived);
   const isMain = !searching && !archived;
-  const scroll = useInboxScroll(0);
+  const hasRail =
+    useInbox(({ main, online, me }) => hasRailContent(onlinePeople(main.rows, online, me))) && isMain;
+  const scroll = useInboxScroll(hasRail ? STORY_RAIL_HEIGHT : 0, `${searching} ${archived}`);
   useStoredFilter();
   usePageTips('inbox');
 
@@ -150,14 +157,25 @@ function Inbox() {
   return (
     <View style={[styles.fill, { backgroundColor: theme.surface }]}>
       <InboxHeader
-        onMenu={showInboxMenu}
+        onMenu={() => setDrawerOpen(true)}
+        onMenuHold={showInboxMenu}
         onSearch={() => inbox.setState({ searching: true })}
         onCloseSearch={closeSearch}
         onLeaveArchive={leaveArchive}
         onScan={() => router.push('/scan-qr' as Href)}
+        stack={
+          hasRail && scroll.railIsAway && <HeaderStories offset={scroll.offset} onPress={scroll.showRail} />
+        }
       />
       <View style={styles.area}>
-        <InboxList tab={tab} scroll={scroll} actions={actions} onLoadMore={loadMore} onRefresh={refresh} />
+        <InboxList
+          tab={tab}
+          hasRail={hasRail}
+          scroll={scroll}
+          actions={actions}
+          onLoadMore={loadMore}
+          onRefresh={refresh}
+        />
         {isMain && (
           <Animated.View
             onLayout={({ nativeEvent }) => scroll.measureBar(nativeEvent.layout.height)}
@@ -200,6 +218,7 @@ function Inbox() {
         )}
       </View>
       {dialogs}
+      <HamburgerDrawer visible={drawerOpen} onClose={() => setDrawerOpen(false)} profile={profile} />
     </View>
   );
 }

@@ -6,17 +6,29 @@ import { summarizeArchive } from '@/lib/inboxModel';
 import { usePrefs } from '@/lib/prefs';
 import { hasRoute } from '@/lib/routeTable';
 import { space, useTheme } from '@/lib/theme';
+import type { InboxItem } from '@/queries/conversations';
 import { ArchivedChatsRow } from './ArchivedChatsRow';
 import { listAccent } from './ChatRow';
 import { useInbox, useInboxStore } from './inboxStore';
 import { SnoozeBanner } from './SnoozeBanner';
+import { Stories } from './Stories';
 
-/** What stands above the first chat and scrolls with the list. `barHeight` is the room that the tabs need. */
-export function ListTop({ tab, barHeight }: { tab: string; barHeight: number }) {
+interface ListTopProps {
+  tab: string;
+  /** Whether the stories stand above everything else. */
+  hasRail: boolean;
+  /** The room that the tabs need. */
+  barHeight: number;
+  onOpenChat: (item: InboxItem) => void;
+}
+
+/** What stands above the first chat and scrolls with the list. */
+export function ListTop({ tab, hasRail, barHeight, onOpenChat }: ListTopProps) {
   const me = useInbox((inbox) => inbox.me);
   const isMain = useInbox((inbox) => !inbox.searching && !inbox.archived);
   return (
     <>
+      {hasRail && <Stories onOpenChat={onOpenChat} />}
       {isMain && <View style={{ height: barHeight }} />}
       <GlobalSearch />
       <SnoozeBanner me={me} />

@@ -4,19 +4,13 @@ import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
+import type { RailPerson } from '@/lib/inboxModel';
 import { hasRoute } from '@/lib/routeTable';
 import { theme as palette, useTheme } from '@/lib/theme';
 import type { StoryGroup } from '@/queries/stories';
 
 /** With its margin; the list of chats starts this far down. */
 export const STORY_RAIL_HEIGHT = 108;
-
-export interface RailPerson {
-  id: string;
-  name: string;
-  avatarUrl: string | null;
-  onPress?: () => void;
-}
 
 const firstWord = (name: string) => name.split(' ')[0] ?? name;
 const nameOf = ({ user }: StoryGroup) => user.display_name || user.username || '?';

@@ -3,9 +3,9 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { touch } from '@/lib/a11y';
+import type { RailPerson } from '@/lib/inboxModel';
 import { theme as palette } from '@/lib/theme';
 import type { StoryGroup } from '@/queries/stories';
-import type { RailPerson } from './StoryRail';
 
 interface Entry {
   id: string;

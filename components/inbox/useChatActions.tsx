@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router';
 import { type ReactNode, useRef, useState } from 'react';
+import { ChatLabelsSheet } from '@/components/labels/ChatLabelsSheet';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { toast } from '@/components/ui/Toast';
 import { showAlert } from '@/lib/alerts';
 import { exportChatText } from '@/lib/chatExport';
-import { ALIAS_MAX, peekChatExtras, setAliasLocal, setChatAlias } from '@/lib/chatExtras';
+import { ALIAS_MAX, labelsForChat, peekChatExtras, setAliasLocal, setChatAlias } from '@/lib/chatExtras';
 import { friendlyError } from '@/lib/friendlyError';
 import { light, medium, success } from '@/lib/haptics';
 import { changeRow, chatName, NO_STATE } from '@/lib/inboxModel';
@@ -53,6 +54,8 @@ export function useChatActions(
   const sheet = useActionSheet();
   const inbox = useInboxStore();
   const [naming, setNaming] = useState<{ id: string; current: string; real: string } | null>(null);
+
+  const [labelling, setLabelling] = useState<{ id: string; name: string } | null>(null);
 
   const nameFor = (item: InboxItem) => chatName(item, inbox.getState().me, peekChatExtras());
 
@@ -282,6 +285,7 @@ export function useChatActions(
     const { conversation, isPinned, isMuted, isUnread, isArchived } = item;
     const { id, type, conv_members: members } = conversation;
     const alias = peekChatExtras().aliases[id];
+    const labels = labelsForChat(peekChatExtras(), id);
     const isAdmin = members.some(({ user_id, role }) => user_id === me && role === 'admin');
     const ordinary = type !== 'saved';
     const entry = (
@@ -315,6 +319,12 @@ export function useChatActions(
         ),
         ...entry(folders.length > 0 || hasRoute('(app)/folders'), 'folder-outline', 'Move to folder…', () =>
           openFolders(item),
+        ),
+        ...entry(
+          true,
+          'pricetag-outline',
+          labels.length ? `Labels: ${labels.map(({ name }) => name).join(', ')}` : 'Add labels…',
+          () => setLabelling({ id, name: nameFor(item) }),
         ),
         ...entry(ordinary, 'create-outline', alias ? `Nickname: ${alias}` : 'Give it a nickname…', () =>
           setNaming({ id, current: alias ?? '', real: getConvDisplayName(conversation, me) }),
@@ -392,18 +402,27 @@ export function useChatActions(
   }));
 
   const dialogs = (
-    <TextPromptModal
-      visible={naming !== null}
-      title="Nickname for this chat"
-      message="Only you see it, in your chat list and in the chat."
-      initialValue={naming?.current}
-      placeholder={naming?.real}
-      maxLength={ALIAS_MAX}
-      clearLabel={naming?.current ? 'Remove' : undefined}
-      onSubmit={saveAlias}
-      onClear={() => saveAlias(null)}
-      onClose={() => setNaming(null)}
-    />
+    <>
+      <ChatLabelsSheet
+        visible={labelling !== null}
+        userId={inbox.getState().me}
+        conversationId={labelling?.id ?? null}
+        chatName={labelling?.name ?? ''}
+        onClose={() => setLabelling(null)}
+      />
+      <TextPromptModal
+        visible={naming !== null}
+        title="Nickname for this chat"
+        message="Only you see it, in your chat list and in the chat."
+        initialValue={naming?.current}
+        placeholder={naming?.real}
+        maxLength={ALIAS_MAX}
+        clearLabel={naming?.current ? 'Remove' : undefined}
+        onSubmit={saveAlias}
+        onClear={() => saveAlias(null)}
+        onClose={() => setNaming(null)}
+      />
+    </>
   );
   return { actions, dialogs };
 }

@@ -37,8 +37,11 @@ function FollowedScrollView({
   return <Animated.ScrollView {...props} ref={attach} />;
 }
 
-/** What moves with the list of chats. `rail` is the height of the stories above the chats, 0 without them. */
-export function useInboxScroll(rail: number) {
+/**
+ * What moves with the list of chats. `rail` is the height of the stories above the chats, 0 without them; a new
+ * `view` starts at the top of its chats.
+ */
+export function useInboxScroll(rail: number, view: string) {
   const list = useRef<FlashListRef<InboxItem>>(null);
   const offset = useSharedValue(rail);
   const hidden = useSharedValue(0);
@@ -80,8 +83,15 @@ export function useInboxScroll(rail: number) {
   useEffect(() => {
     wasMoved.current = false;
     tuckRailAway();
-  }, [rail]);
-  useEffect(tuckRailAway, [tuckRailAway]);
+  }, [view]);
+  // The stories come and go with the people in them. Whoever reads further down stays where they are.
+  const lastRail = useRef(rail);
+  useEffect(() => {
+    const grown = rail - lastRail.current;
+    lastRail.current = rail;
+    if (grown && wasMoved.current) scrollTo(Math.max(rail, position.current + grown), false);
+    else tuckRailAway();
+  }, [rail, tuckRailAway]);
 
   const settle = () => {
     if (isDragging.current) return;
