@@ -146,9 +146,11 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     if (isAtBottom) markAll();
   };
 
-  // Cards get their full height only when their content has come.
+  /** At the newest end it stays there: when a message grows, a banner comes or the keyboard opens. */
   const [stayAtEnd] = useState(() => () => {
-    if (chat.getState().atBottom && !chat.getState().unread) list.current?.scrollToEnd({ animated: false });
+    const { atBottom, unread: anchor, readTracking } = chat.getState();
+    const seeksUnread = !!anchor && readTracking === 'pending';
+    if (atBottom && !seeksUnread) list.current?.scrollToEnd({ animated: false });
   });
 
   const [onVisible] = useState(() => ({ viewableItems }: { viewableItems: { item: ChatItem }[] }) => {
@@ -165,7 +167,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   if (isEmpty) return <EmptyChat />;
   return (
-    <View style={styles.fill}>
+    <View style={styles.fill} onLayout={stayAtEnd}>
       <FlashList
         ref={list}
         data={items}
@@ -176,6 +178,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
         onStartReached={older.load}
         onStartReachedThreshold={0.6}
         onScroll={onScroll}
+        onContentSizeChange={stayAtEnd}
         onScrollBeginDrag={() => {
           now.current.wasDragged = true;
         }}
@@ -183,7 +186,6 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
         viewabilityConfig={VIEWABILITY}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.content}
-        onContentSizeChange={stayAtEnd}
         ListFooterComponent={SmartReplies}
       />
       {loadingOlder && <ActivityIndicator style={styles.spinner} color={theme.purple} />}

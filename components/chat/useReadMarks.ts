@@ -28,7 +28,8 @@ function readMarks(chat: ChatStore, inView: () => boolean) {
   function track() {
     const state = chat.getState();
     const { conversationId, me, messages, hiddenIds, readTracking, readSettings } = state;
-    const newest = visible.reduce((latest, { created_at: at }) => (at > latest ? at : latest), '');
+    let newest = '';
+    for (const { created_at: at } of visible) if (at > newest) newest = at;
     if (readTracking === 'pending' || !newest) return;
     noteSeen(conversationId, newest);
     if (readTracking === 'off') return;

@@ -48,7 +48,9 @@ export function MessageHit(props: MessageHitProps) {
             {name}
             {!!context && <Text style={[styles.context, muted]}>{` · ${context}`}</Text>}
           </Text>
-          <Text style={[type.caption, muted]}>{formatInboxTime(at)}</Text>
+          <Text numberOfLines={1} style={[type.caption, styles.time, muted]}>
+            {formatInboxTime(at)}
+          </Text>
         </View>
         <Text numberOfLines={lines} style={[type.body, { color: theme.text }]}>
           {text}
@@ -72,5 +74,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.s },
   name: { ...type.body, fontWeight: '700', flexShrink: 1 },
+  time: { flexShrink: 0 },
   context: { fontWeight: '400' },
 });
