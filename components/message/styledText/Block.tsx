@@ -47,17 +47,18 @@ export function Block({ c, mode }: { c: LookContext; mode: BlockMode }) {
     }
   });
   return (
-    <Cell style={style} onLayout={({ nativeEvent }) => (width.value = nativeEvent.layout.width)}>
+    <Cell loop={loop} style={style} onLayout={({ nativeEvent }) => (width.value = nativeEvent.layout.width)}>
       <Copy c={c} />
       {mode === 'beat' && <BeatGlow c={c} loop={loop} />}
     </Cell>
   );
 }
 
-function BeatGlow({ c, loop: { t, on } }: { c: LookContext; loop: Loop }) {
+function BeatGlow({ c, loop }: { c: LookContext; loop: Loop }) {
+  const { t, on } = loop;
   const style = useAnimatedStyle(() => ({ opacity: on.value * heartbeat(t.value) }));
   return (
-    <Cell overlay style={style}>
+    <Cell overlay loop={loop} style={style}>
       <Copy c={c} copy style={glow('#FF4D8D', 12 * c.fx.glow)} />
     </Cell>
   );

@@ -10,22 +10,25 @@ import {
 import Animated, { type AnimatedStyle } from 'react-native-reanimated';
 import { emojiNodes } from '@/components/emoji/emojiNodes';
 import type { LookContext } from './look';
+import type { Loop } from './useLoop';
 
 /** Holds one copy of a text. Overlays lie exactly over the copy that carries the layout. */
 export function Cell(props: {
   overlay?: boolean;
+  /** What it moves with. */
+  loop?: Loop;
   style?: StyleProp<AnimatedStyle<ViewStyle>>;
   onLayout?: (event: LayoutChangeEvent) => void;
   children: ReactNode;
 }) {
-  const { overlay, style, onLayout, children } = props;
+  const { overlay, loop, style, onLayout, children } = props;
   return (
     <Animated.View
       collapsable={false}
       onLayout={onLayout}
       aria-hidden={overlay}
       importantForAccessibility={overlay ? 'no-hide-descendants' : 'auto'}
-      style={[overlay && styles.overlay, style]}
+      style={[overlay && styles.overlay, loop?.layer, style]}
     >
       {children}
     </Animated.View>

@@ -69,7 +69,7 @@ function FadeLayer(props: {
     return { opacity: on.value * Math.min(Math.max(shown, 0), 1) };
   });
   return (
-    <Cell overlay style={style}>
+    <Cell overlay loop={loop} style={style}>
       {children}
     </Cell>
   );
@@ -131,13 +131,14 @@ export function Fire({ c }: { c: LookContext }) {
 
 /** Flickers around the letters; the copy above covers all but its edge. */
 function FireGlow({ c, color }: { c: LookContext; color: string }) {
-  const { t, on } = useLoop((2 * FIRE_MS) / c.fx.speed, c.active);
+  const loop = useLoop((2 * FIRE_MS) / c.fx.speed, c.active);
+  const { t, on } = loop;
   const style = useAnimatedStyle(() => {
     const angle = 2 * Math.PI * t.value;
     return { opacity: on.value * (0.55 + 0.25 * Math.sin(3 * angle) + 0.2 * Math.sin(7 * angle + 1)) };
   });
   return (
-    <Cell overlay style={style}>
+    <Cell overlay loop={loop} style={style}>
       <Copy c={c} copy style={[{ color }, glow('#FF6A00', 9 * c.fx.glow)]} />
     </Cell>
   );

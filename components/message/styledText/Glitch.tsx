@@ -23,7 +23,7 @@ export function Glitch({ c }: { c: LookContext }) {
     <Cell>
       <Ghost c={c} loop={loop} color="#FF2D55" reach={-reach} salt={1} />
       <Ghost c={c} loop={loop} color="#00E5FF" reach={reach} salt={4} />
-      <Cell style={jitter}>
+      <Cell loop={loop} style={jitter}>
         <Copy c={c} />
       </Cell>
     </Cell>
@@ -44,7 +44,7 @@ function Ghost(props: { c: LookContext; loop: Loop; color: string; reach: number
     };
   });
   return (
-    <Cell overlay style={style}>
+    <Cell overlay loop={loop} style={style}>
       <Copy c={c} copy style={{ color }} />
     </Cell>
   );

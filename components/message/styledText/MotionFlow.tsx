@@ -35,8 +35,7 @@ export function MotionFlow({ c, mode }: { c: LookContext; mode: MotionMode }) {
           mode={mode}
           lag={index * step}
           reach={reach}
-          t={loop.t}
-          on={loop.on}
+          loop={loop}
           lineHeight={c.lineHeight}
           textStyle={c.textStyle}
           emojiStyle={c.emojiStyle}
@@ -47,7 +46,8 @@ export function MotionFlow({ c, mode }: { c: LookContext; mode: MotionMode }) {
   );
 }
 
-interface MotionUnitProps extends Loop {
+interface MotionUnitProps {
+  loop: Loop;
   text: string;
   mode: MotionMode;
   lag: number;
@@ -59,7 +59,8 @@ interface MotionUnitProps extends Loop {
 }
 
 const MotionUnit = memo(function MotionUnit(props: MotionUnitProps) {
-  const { text, mode, lag, reach, t, on, lineHeight, textStyle, emojiStyle, fontSize } = props;
+  const { text, mode, lag, reach, loop, lineHeight, textStyle, emojiStyle, fontSize } = props;
+  const { t, on } = loop;
   const moving = useAnimatedStyle(() => {
     const behind = t.value - lag;
     const q = behind - Math.floor(behind);
@@ -74,7 +75,7 @@ const MotionUnit = memo(function MotionUnit(props: MotionUnitProps) {
     return { transform: [{ translateY: -height * reach * on.value }] };
   });
   return (
-    <Animated.Text style={[textStyle, moving]}>
+    <Animated.Text style={[textStyle, loop.layer, moving]}>
       {emojiNodes(text, { style: emojiStyle, fontSize })}
     </Animated.Text>
   );

@@ -5,7 +5,8 @@ import { bySide, glow, type LookContext } from './look';
 import { useLoop } from './useLoop';
 
 export function Neon({ c }: { c: LookContext }) {
-  const { t, on } = useLoop(2400 / c.fx.speed, c.active);
+  const loop = useLoop(2400 / c.fx.speed, c.active);
+  const { t, on } = loop;
   const color = bySide(c, '#FFFFFF', '#A5F3FC', '#C026D3');
   const light = bySide(c, '#FF7AE6', '#22D3EE', '#F0ABFC');
   const depth = Math.min(0.9, 0.6 * c.fx.amp);
@@ -14,7 +15,7 @@ export function Neon({ c }: { c: LookContext }) {
     <Cell>
       <Copy c={c} style={[{ color }, glow(light, (c.still ? 10 : 5) * c.fx.glow)]} />
       {!c.still && (
-        <Cell overlay style={style}>
+        <Cell overlay loop={loop} style={style}>
           <Copy c={c} copy style={[{ color }, glow(light, 18 * c.fx.glow)]} />
         </Cell>
       )}

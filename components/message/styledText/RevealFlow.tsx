@@ -38,8 +38,7 @@ export function RevealFlow({ c, mode }: { c: LookContext; mode: RevealMode }) {
           index={index}
           count={count}
           plan={plan}
-          t={loop.t}
-          on={loop.on}
+          loop={loop}
           caret={mode === 'type' ? caret : null}
           textStyle={c.textStyle}
           emojiStyle={c.emojiStyle}
@@ -50,7 +49,8 @@ export function RevealFlow({ c, mode }: { c: LookContext; mode: RevealMode }) {
   );
 }
 
-interface CaretProps extends Loop {
+interface CaretProps {
+  loop: Loop;
   index: number;
   count: number;
   plan: RevealPlan;
@@ -67,7 +67,8 @@ interface RevealUnitProps extends Omit<CaretProps, 'caret'> {
 }
 
 const RevealUnit = memo(function RevealUnit(props: RevealUnitProps) {
-  const { text, index, count, plan, t, on, caret, textStyle, emojiStyle, fontSize } = props;
+  const { text, index, count, plan, loop, caret, textStyle, emojiStyle, fontSize } = props;
+  const { t, on } = loop;
   const isTyped = !!caret;
   const { revealEnd, fadeStart } = plan;
   const style = useAnimatedStyle(() => {
@@ -84,13 +85,14 @@ const RevealUnit = memo(function RevealUnit(props: RevealUnitProps) {
       <Animated.Text style={[textStyle, style]}>
         {emojiNodes(text, { style: emojiStyle, fontSize })}
       </Animated.Text>
-      {caret && <Caret index={index} count={count} plan={plan} t={t} on={on} caret={caret} />}
+      {caret && <Caret index={index} count={count} plan={plan} loop={loop} caret={caret} />}
     </>
   );
 });
 
 /** Stands behind the newest letter, and blinks behind the last. Each unit has one, so that none has to travel. */
-const Caret = memo(function Caret({ index, count, plan, t, on, caret }: CaretProps) {
+const Caret = memo(function Caret({ index, count, plan, loop, caret }: CaretProps) {
+  const { t, on } = loop;
   const { revealEnd, cycle } = plan;
   const style = useAnimatedStyle(() => {
     const seen = revealed(t.value, count, revealEnd);

@@ -43,7 +43,9 @@ function Star(props: { spot: SparkleSpot; loop: Loop; still: boolean; look: Text
     };
   });
   const place = { left: `${spot.x}%`, top: `${spot.y}%` } as const;
-  return <Animated.Text style={[styles.star, place, ...look, !still && flashing]}>✦</Animated.Text>;
+  return (
+    <Animated.Text style={[styles.star, place, ...look, !still && [loop.layer, flashing]]}>✦</Animated.Text>
+  );
 }
 
 const styles = StyleSheet.create({ star: { position: 'absolute' } });

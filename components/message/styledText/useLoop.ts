@@ -1,4 +1,5 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
+import { Platform, type ViewStyle } from 'react-native';
 import {
   cancelAnimation,
   Easing,
@@ -14,7 +15,12 @@ export interface Loop {
   t: SharedValue<number>;
   /** How far the effect is switched on; at 0 the text rests. */
   on: SharedValue<number>;
+  /** For whatever moves with the loop. */
+  layer: ViewStyle | null;
 }
+
+/** Lets a browser draw each moving piece once and then only shift it. A phone does so by itself. */
+const LAYER = Platform.OS === 'web' ? ({ willChange: 'transform, opacity' } as ViewStyle) : null;
 
 const SHORTEST_MS = 200;
 const START_MS = 300;
@@ -45,5 +51,5 @@ export function useLoop(cycle: number, active: boolean): Loop {
     };
   }, [active, duration, t, on]);
 
-  return { t, on };
+  return useMemo(() => ({ t, on, layer: active ? LAYER : null }), [t, on, active]);
 }
