@@ -5,7 +5,7 @@ import { parseArgs } from 'node:util';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import type { Database } from '../lib/database.types.ts';
 import type { Keys } from '../server/access.ts';
-import { DEMO_PASSWORD } from '../tests/browser.ts';
+import { DEMO_PASSWORD, FIRST_STEPS_DONE } from '../tests/browser.ts';
 import { channelPosts, longChat, people, type Scene, scenes } from './demoWorld.ts';
 import { landscape, paint, portrait } from './pictures.ts';
 
@@ -50,7 +50,7 @@ const members = new Map<string, { id: string; client: Client }>();
 const who = (name: string) => members.get(name) ?? fail(`Nobody is called ${name}.`);
 
 async function addPeople() {
-  const portraits = await paint(people.map((_, i) => portrait(i)));
+  const portraits = await paint(people.map(({ hair }, i) => portrait(i, hair === 'long')));
   for (const [i, { name, bio }] of people.entries()) {
     const client = open(keys.publishable);
     const { data, error } = await client.auth.signUp({
@@ -68,6 +68,7 @@ async function addPeople() {
     if (!data.user) fail(`${name} could not sign up: ${error?.message}`);
     const { id } = data.user;
     members.set(name, { id, client });
+    await ask(client.from('users').update(FIRST_STEPS_DONE).eq('id', id));
     const p_avatar_url = await upload(name, portraits[i]!);
     await ask(client.rpc('set_my_profile_private', { p_avatar_url, p_bio: bio }));
   }

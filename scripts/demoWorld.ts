@@ -27,18 +27,18 @@ export interface Scene {
 }
 
 export const people = [
-  { name: 'anna', surname: 'Lindqvist', bio: 'Maps, mountains, sourdough.' },
-  { name: 'ben', surname: 'Okafor', bio: 'I run so that I can eat.' },
-  { name: 'clara', surname: 'Moreau', bio: 'Architect. Mostly stairs.' },
-  { name: 'david', surname: 'Rosen', bio: 'Ask me about bicycles. Or don’t.' },
-  { name: 'elif', surname: 'Yılmaz', bio: 'Violin by day, karaoke by night' },
-  { name: 'farid', surname: 'Haddad', bio: 'Vet. Yes, I’d love to see a photo of your cat.' },
-  { name: 'grace', surname: 'Thompson', bio: 'Counting birds in the city' },
-  { name: 'hugo', surname: 'Silva', bio: '' },
-  { name: 'ines', surname: 'García', bio: 'Teacher, gardener, terrible singer' },
-  { name: 'jonas', surname: 'Weber', bio: 'Coffee first.' },
-  { name: 'kira', surname: 'Novak', bio: 'Film, grain and all' },
-  { name: 'luca', surname: 'Ferrari', bio: 'Not the car.' },
+  { name: 'anna', hair: 'long', surname: 'Lindqvist', bio: 'Maps, mountains, sourdough.' },
+  { name: 'ben', hair: 'short', surname: 'Okafor', bio: 'I run so that I can eat.' },
+  { name: 'clara', hair: 'long', surname: 'Moreau', bio: 'Architect. Mostly stairs.' },
+  { name: 'david', hair: 'short', surname: 'Rosen', bio: 'Ask me about bicycles. Or don’t.' },
+  { name: 'elif', hair: 'long', surname: 'Yılmaz', bio: 'Violin by day, karaoke by night' },
+  { name: 'farid', hair: 'short', surname: 'Haddad', bio: 'Vet. Yes, I’d love to see a photo of your cat.' },
+  { name: 'grace', hair: 'long', surname: 'Thompson', bio: 'Counting birds in the city' },
+  { name: 'hugo', hair: 'short', surname: 'Silva', bio: '' },
+  { name: 'ines', hair: 'long', surname: 'García', bio: 'Teacher, gardener, terrible singer' },
+  { name: 'jonas', hair: 'short', surname: 'Weber', bio: 'Coffee first.' },
+  { name: 'kira', hair: 'long', surname: 'Novak', bio: 'Film, grain and all' },
+  { name: 'luca', hair: 'short', surname: 'Ferrari', bio: 'Not the car.' },
 ];
 
 const HOUR = 60;

@@ -55,11 +55,10 @@ const SKIN = ['#f3d0b5', '#e0ac85', '#c68863', '#9a6244', '#6b4330'];
 const HAIR = ['#2b1d16', '#5a3825', '#a8652f', '#d9b36c', '#3a3a44', '#8c8c96'];
 
 /** Somebody from the shoulders up, before a colour. */
-export function portrait(seed: number): string {
+export function portrait(seed: number, long: boolean): string {
   const random = randomFrom(seed + 40);
   const pick = (from: string[]) => from[Math.floor(random() * from.length)]!;
   const [skin, hair, hue] = [pick(SKIN), pick(HAIR), Math.round(random() * 360)];
-  const long = random() > 0.5;
   return svg(
     480,
     480,

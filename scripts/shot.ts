@@ -4,7 +4,7 @@ import { parseArgs } from 'node:util';
 import { createClient, type Session } from '@supabase/supabase-js';
 import type { Page } from 'playwright-core';
 import { publishableKey } from '../server/access.ts';
-import { DEMO_PASSWORD, openBrowser, openWindow } from '../tests/browser.ts';
+import { DEMO_PASSWORD, FIRST_STEPS_DONE, openBrowser, openWindow } from '../tests/browser.ts';
 
 const HELP = `npm run shot <route> -- [options]    takes a picture of a screen of the running app into shots/
   --as NAME    signed in as this person (anna); made when missing. "nobody" is signed out
@@ -31,7 +31,8 @@ if (values.help || !route) {
 }
 
 async function signIn(url: string, name: string): Promise<Session> {
-  const { auth } = createClient(url, publishableKey, { auth: { persistSession: false } });
+  const client = createClient(url, publishableKey, { auth: { persistSession: false } });
+  const { auth } = client;
   const account = { email: `${name}@example.com`, password: DEMO_PASSWORD };
   const known = await auth.signInWithPassword(account);
   if (known.data.session) return known.data.session;
@@ -39,6 +40,7 @@ async function signIn(url: string, name: string): Promise<Session> {
   const options = { data: { username: name, display_name, birthday: '1990-05-17' } };
   const added = await auth.signUp({ ...account, options });
   if (!added.data.session) throw added.error ?? new Error(`${name} could not sign in.`);
+  await client.from('users').update(FIRST_STEPS_DONE).eq('id', added.data.session.user.id);
   return added.data.session;
 }
 

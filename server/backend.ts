@@ -48,6 +48,8 @@ const appSchemes: string[] = JSON.parse(readFileSync(join(import.meta.dirname, '
 /** Files are larger, and have limits of their own. */
 const LARGEST_BODY = 10 * 1024 * 1024;
 
+const IDLE_MS = 120_000;
+
 const allowedHeaders =
   'authorization, apikey, content-type, cache-control, prefer, x-client-info, x-upsert, x-region, x-metadata, ' +
   'accept-profile, content-profile, range, range-unit, accept, x-supabase-api-version, if-none-match';
@@ -108,6 +110,8 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   app.all('/functions/v1/:name', (context) => functions(context.req.param('name'), context.req.raw));
 
   const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;
+  // Node closes idle connections after 5 seconds, which cuts off requests that are just on their way.
+  httpServer.keepAliveTimeout = IDLE_MS;
   const realtime = await attachRealtime({
     httpServer,
     database,

@@ -67,15 +67,15 @@ test('what was answered survives a crash, and a clean stop frees the folder', {
 
   const { auth } = createClient(url, publishableKey, { auth: { persistSession: false } });
   const answered: string[] = [];
-  const crash = setTimeout(() => first.child.kill('SIGKILL'), 1500);
   for (let i = 0; ; i++) {
+    // In the middle of a later request.
+    if (i === 5) setTimeout(() => first.child.kill('SIGKILL'), 130);
     const email = `person${i}@example.com`;
     const { data } = await auth.signUp({ email, password: 'secret-password' });
     if (!data.user) break;
     answered.push(email);
   }
-  clearTimeout(crash);
-  expect(answered.length).toBeGreaterThan(0);
+  expect(answered.length).toBeGreaterThanOrEqual(5);
 
   const second = await start(folder, port);
   for (const email of answered) {

@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { inspect } from 'node:util';
-import { App, RelationNotFoundError } from '@supabase/lite';
+import { App } from '@supabase/lite';
 import { CompiledQuery } from 'kysely';
 import { identify, type Keys } from './access.ts';
 import { becomeUser, type Claims, type Database } from './database.ts';
@@ -20,18 +20,26 @@ interface RestRequest {
   headers: string;
 }
 
-/**
- * HTTP status of an error's SQLSTATE, for the classes that the library answers with 500.
- * The rest it words like the hosted service by itself.
- */
-function statusOf(code: string): number | null {
+/** HTTP status of an error's SQLSTATE, as the hosted service has them. */
+function statusOf(code: string, signedIn: boolean): number {
+  if (/^PT[2-5]\d\d$/.test(code)) return Number(code.slice(2));
+  if (code === '42501') return signedIn ? 403 : 401;
+  if (code === '23503' || code === '23505') return 409;
+  if (code === '42883' || code === '42P01') return 404;
+  if (code === '25006') return 405;
+  if (/^(0L|0P|28)/.test(code)) return 403;
+  if (/^(08|53)/.test(code)) return 503;
   if (code === 'P0001') return 400;
-  if (/^(23(?!50[235])|28|2D|3[89BDF]|40|44|54|57|58|0[89LP]|P0)/.test(code)) {
-    if (code.startsWith('08')) return 503;
-    if (code.startsWith('0L') || code.startsWith('0P') || code.startsWith('28')) return 403;
-    return code.startsWith('23') || code.startsWith('44') ? 400 : 500;
-  }
-  return null;
+  return /^(09|25|2D|38|39|3B|40|54|55|57|58|F0|HV|P0|XX|42P17)/.test(code) ? 500 : 400;
+}
+
+/** What a refusal by the database becomes; null for errors of another kind, which the library words itself. */
+function refusal(error: unknown, signedIn: boolean): Response | null {
+  const { code, message, detail = null, hint = null } = (error ?? {}) as Partial<Refusal>;
+  if (typeof code !== 'string' || code.length !== 5 || code === 'PGRST') return null;
+  const status = statusOf(code, signedIn);
+  if (status >= 500) console.error(`The database failed: ${message} (${code})`);
+  return Response.json({ code, message, details: detail, hint }, { status });
 }
 
 /** The data interface at /rest/v1: tables, views and functions, with the rights of the person asking. */
@@ -45,9 +53,9 @@ export async function createRest(database: Database, keys: Keys) {
   // One statement sets role, claims and request; then the project's own check may refuse the request, as the
   // hosted service's pre-request setting does.
   const runInTransaction = connection.runInTransaction.bind(connection);
-  connection.withContext = (vars, run, options) =>
-    runInTransaction(async (transaction) => {
-      const auth = (vars?.auth ?? {}) as { uid?: string; role?: string; jwt?: Claims };
+  connection.withContext = (vars, run, options) => {
+    const auth = (vars?.auth ?? {}) as { uid?: string; role?: string; jwt?: Claims };
+    const answer = runInTransaction(async (transaction) => {
       const request = requests.getStore();
       const execute = (text: string, values: unknown[] = []) =>
         transaction.executeQuery(CompiledQuery.raw(text, values));
@@ -62,6 +70,13 @@ export async function createRest(database: Database, keys: Keys) {
       if (options?.rpc?.readOnly) await execute('set local transaction_read_only = on');
       return run(transaction);
     });
+    // What runs in here answers the request, so a refusal may do the same.
+    return answer.catch((error) => {
+      const reply = refusal(error, auth.role !== 'anon');
+      if (!reply) throw error;
+      return reply as never;
+    });
+  };
 
   // With the text of a view at hand, the library searches it again for every column of every request.
   const introspect = connection.introspect.bind(connection);
@@ -71,21 +86,11 @@ export async function createRest(database: Database, keys: Keys) {
     return found;
   };
 
-  connection.normalizeDbError = (error) => {
-    const { code, message, detail = null, hint = null } = (error ?? {}) as Partial<Refusal>;
-    // The library prints every error; one line is enough.
-    const line = { [inspect.custom]: () => `refused: ${message} (${code ?? 'unknown relation'})` };
-    if (error instanceof RelationNotFoundError) return Object.assign(error, line);
-    if (typeof code !== 'string' || code.length !== 5) return error;
-    const status = statusOf(code);
-    if (!status) return { code, message, detail, hint, ...line };
-    return {
-      code: 'PGRST',
-      message: JSON.stringify({ code, message, details: detail, hint }),
-      detail: JSON.stringify({ status, headers: {} }),
-      ...line,
-    };
-  };
+  // The library prints the errors that it words itself; one line is enough.
+  connection.normalizeDbError = (error) =>
+    error instanceof Error
+      ? Object.assign(error, { [inspect.custom]: () => `Refused: ${error.message}` })
+      : error;
 
   const app = new App({
     connection,
