@@ -50,7 +50,7 @@ export function BubbleVisual({ message, kind, radius, isProtected, onOpen, ...ho
     <Pressable
       {...hold}
       onPress={onOpen}
-      accessibilityRole="imagebutton"
+      accessibilityRole="button"
       accessibilityLabel={message.alt_text || (kind === 'video' ? 'Video' : 'Photo')}
       style={frame}
     >

@@ -1,0 +1,155 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { Person } from './backend.ts';
+import { startJourney } from './journey.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const PHOTO = join(import.meta.dirname, '../assets/icon.png');
+
+let journey: Awaited<ReturnType<typeof startJourney>>;
+/** The same chat in two windows. */
+let anna: Page;
+let ben: Page;
+let chat: string;
+const errors: string[][] = [];
+
+beforeAll(async () => {
+  journey = await startJourney();
+  const people = [journey.anna, journey.ben];
+  const { data } = await journey.anna.client.rpc('resolve_dm', { other_user: journey.ben.id });
+  chat = data!;
+  await send(journey.ben, { content: 'Look at this' });
+  [anna, ben] = (await Promise.all(
+    people.map(async ({ client }, index) => {
+      const { data: signedIn } = await client.auth.getSession();
+      const path = `/chat/${chat}?otherUserId=${people[1 - index]!.id}`;
+      const app = await journey.openApp(path, { session: signedIn.session! });
+      errors.push(app.errors);
+      await message(app.page).waitFor();
+      return app.page;
+    }),
+  )) as [Page, Page];
+}, 180_000);
+afterAll(() => journey?.stop());
+
+type Sent = { content?: string; media_url?: string; media_type?: string; media_name?: string };
+
+async function send(person: Person, message: Sent) {
+  const row = { conversation_id: chat, sender_id: person.id, ...message };
+  const { error } = await person.client.from('messages').insert(row);
+  if (error) throw new Error(error.message);
+}
+
+async function upload({ id, client }: Person, bytes: Uint8Array, type: string): Promise<string> {
+  const files = client.storage.from('chat-media');
+  const { data, error } = await files.upload(`${id}/${crypto.randomUUID()}`, bytes, { contentType: type });
+  if (error) throw error;
+  return files.getPublicUrl(data.path).data.publicUrl;
+}
+
+/** In the chat; the list of chats below shows its text, too. */
+const message = (page: Page) => page.getByText('Look at this').last();
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
+
+test('a reaction shows at the other person’s and goes again', async () => {
+  await message(anna).dblclick();
+  await button(anna, 'Reaction ❤️, yours').waitFor();
+  const theirs = button(ben, 'Reaction ❤️');
+  await theirs.waitFor();
+
+  // Both together are one badge, and a resting finger tells whose they are.
+  await theirs.click();
+  await button(anna, 'Reaction 2 ❤️, yours').waitFor();
+  await button(ben, 'Reaction 2 ❤️, yours').click({ delay: 600 });
+  await ben.getByRole('tab', { name: 'All 2' }).waitFor();
+  for (const name of ['anna', 'ben']) await ben.getByText(name, { exact: true }).last().waitFor();
+  // A sheet hears the key once it has come up.
+  await ben.waitForTimeout(400);
+  await ben.keyboard.press('Escape');
+  await ben.getByRole('tab', { name: 'All 2' }).waitFor({ state: 'detached' });
+
+  await button(ben, 'Reaction 2 ❤️, yours').click();
+  await button(anna, 'Reaction ❤️, yours').click();
+  await theirs.waitFor({ state: 'detached' });
+  expect(await journey.sql('select emoji from public.reactions')).toEqual([]);
+});
+
+test('a photo opens in the viewer, comes close, and closes with a swipe down', async () => {
+  const media_url = await upload(journey.ben, readFileSync(PHOTO), 'image/png');
+  await send(journey.ben, { media_url, media_type: 'image' });
+  await button(anna, 'Photo').click();
+  await button(anna, 'Save to gallery').waitFor();
+
+  const photo = anna.getByRole('img', { name: 'Photo' }).last();
+  const width = async () => (await photo.boundingBox())!.width;
+  const small = await width();
+  await anna.mouse.dblclick(195, 420);
+  await expect.poll(width).toBeCloseTo(small * 2.5, 0);
+  await anna.mouse.dblclick(195, 420);
+  await expect.poll(width).toBeCloseTo(small, 0);
+
+  await anna.mouse.move(195, 400);
+  await anna.mouse.down();
+  await anna.mouse.move(195, 600, { steps: 10 });
+  await anna.mouse.up();
+  await button(anna, 'Save to gallery').waitFor({ state: 'detached' });
+  await message(anna).waitFor();
+});
+
+/** A second of moving colours, made by the browser itself. */
+const film = (page: Page): Promise<string> =>
+  page.evaluate(async () => {
+    const canvas = document.createElement('canvas');
+    const paint = canvas.getContext('2d')!;
+    const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: 'video/webm' });
+    const parts: Blob[] = [];
+    recorder.ondataavailable = ({ data }) => parts.push(data);
+    recorder.start();
+    for (let frame = 0; frame < 20; frame++) {
+      paint.fillStyle = `hsl(${frame * 18} 80% 50%)`;
+      paint.fillRect(0, 0, 300, 150);
+      await new Promise((next) => setTimeout(next, 50));
+    }
+    const stopped = new Promise((resolve) => recorder.addEventListener('stop', resolve));
+    recorder.stop();
+    await stopped;
+    const bytes = new Uint8Array(await new Blob(parts).arrayBuffer());
+    return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+  });
+
+test('a video plays silently while it can be seen, and has no player behind the viewer', async () => {
+  const media_url = await upload(journey.ben, Buffer.from(await film(anna), 'base64'), 'video/webm');
+  await send(journey.ben, { media_url, media_type: 'video' });
+  const videos = () =>
+    anna.evaluate(() =>
+      [...document.querySelectorAll('video')].map(({ paused, muted }) => ({ playing: !paused, muted })),
+    );
+  await expect.poll(videos).toEqual([{ playing: true, muted: true }]);
+
+  await button(anna, 'Video').click();
+  await button(anna, 'Mute').waitFor();
+  // Only the viewer's own is left, with its sound on.
+  await expect.poll(async () => (await videos()).map(({ muted }) => muted)).toEqual([false]);
+  await button(anna, 'Close').click();
+  await expect.poll(videos).toEqual([{ playing: true, muted: true }]);
+});
+
+test('a file opens on the web, and nowhere else', async () => {
+  const opened: string[] = [];
+  anna.context().on('page', (page) => opened.push(page.url()));
+  const address = await upload(journey.ben, Buffer.from('hello'), 'text/plain');
+  for (const [media_name, media_url] of [
+    ['trap.pdf', 'javascript:window.trapped=1'],
+    ['notes.txt', address],
+  ] as const)
+    await send(journey.ben, { media_url, media_type: 'file', media_name });
+  await button(anna, 'Open trap.pdf').click();
+  await button(anna, 'Open notes.txt').click();
+  await expect.poll(() => opened.length).toBe(1);
+  expect(await anna.evaluate(() => 'trapped' in window)).toBe(false);
+});
+
+test('no page threw an error on the way', () => expect(errors).toEqual([[], []]));
