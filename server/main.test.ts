@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, expect, test } from 'vitest';
+import { migratedDatabase } from '../tests/backend.ts';
 import { publishableKey } from './access.ts';
 import { openDatabase } from './database.ts';
 
@@ -49,10 +50,20 @@ async function start(folder: string, port: number) {
   return { child, exited, said: said.trim() };
 }
 
+/** A folder as an earlier run left it; much quicker than a first start. */
+async function prepare(folder: string, version: string, change = '') {
+  mkdirSync(folder);
+  const database = await openDatabase({ folder: join(folder, 'database'), from: await migratedDatabase() });
+  await database.exec(change);
+  await database.close();
+  writeFileSync(join(folder, 'version.json'), JSON.stringify({ version }));
+}
+
 test('what was answered survives a crash, and a clean stop frees the folder', {
   timeout: 180_000,
 }, async () => {
   const folder = join(place, 'data');
+  await prepare(folder, '1.0.0');
   const port = await freePort();
   const url = `http://127.0.0.1:${port}`;
   const first = await start(folder, port);
@@ -91,11 +102,7 @@ test('an older folder is kept and begun anew; a newer or impossible one is refus
   timeout: 180_000,
 }, async () => {
   const old = join(place, 'old');
-  mkdirSync(old);
-  const database = await openDatabase({ folder: join(old, 'database'), migrations: join(place, 'none') });
-  await database.exec(`update supabase_migrations.schema_migrations set statements = '{edited}'`);
-  await database.close();
-  writeFileSync(join(old, 'version.json'), '{"version":"0.9.0"}');
+  await prepare(old, '0.9.0', `update supabase_migrations.schema_migrations set statements = '{edited}'`);
   const started = await start(old, await freePort());
   expect(started.said).toMatch(
     /^An older version made this data\. It is kept in .*backups.*; a new database begins\.$/m,

@@ -22,10 +22,11 @@ export interface Person {
 /** "test-password", hashed quickly. */
 const PASSWORD = '$2b$04$19uD2h9qnBs8wFWtQYMjOe9UAt0TaJwxHlAtbz6ACTFEghlt6KH9q';
 
+const OLD_MS = 3_600_000;
 const cache = join(import.meta.dirname, '../node_modules/.cache/vantiro');
 
 /** A database with all migrations applied, dumped once for each state of the migrations: starts much quicker. */
-async function migratedDatabase(): Promise<Blob> {
+export async function migratedDatabase(): Promise<Blob> {
   const file = join(cache, `${schemaHash()}.tar`);
   if (!existsSync(file)) {
     mkdirSync(cache, { recursive: true });
@@ -35,6 +36,11 @@ async function migratedDatabase(): Promise<Blob> {
     const unfinished = `${file}.${process.pid}`;
     writeFileSync(unfinished, Buffer.from(await dump.arrayBuffer()));
     renameSync(unfinished, file);
+    // Those of earlier migrations; a test that began a moment ago may still read one.
+    for (const name of readdirSync(cache).filter((name) => name.includes('.tar'))) {
+      const dump = join(cache, name);
+      if (Date.now() - statSync(dump).mtimeMs > OLD_MS) rmSync(dump, { force: true });
+    }
   }
   return new Blob([readFileSync(file)]);
 }
@@ -73,6 +79,11 @@ export async function startBackend(more: BackendOptions = {}) {
         account.id,
         PASSWORD,
       ]);
+      // Journeys begin in the inbox, not with the first steps of a new account.
+      await queries.query(
+        `update public.users set onboarded_at = now(), interests = '{Music,Travel,Books}' where id = $1`,
+        [account.id],
+      );
       return startSession(queries, keys, account, 'password', { ip: null, userAgent: null });
     });
     const { error } = await client.auth.setSession({ access_token, refresh_token });
