@@ -16,6 +16,7 @@ import { startSession } from '../server/accounts/sessions.ts';
 import { createUser } from '../server/accounts/users.ts';
 import { type BackendOptions, startBackend as start } from '../server/backend.ts';
 import { openDatabase, schemaHash } from '../server/database.ts';
+import { lock } from '../server/lock.ts';
 import { createOutbox } from '../server/outbox.ts';
 
 export type Client = SupabaseClient<Database>;
@@ -37,21 +38,28 @@ const cache = join(import.meta.dirname, '../node_modules/.cache/vantiro');
 /** A database with all migrations applied, dumped once for each state of the migrations: starts much quicker. */
 export async function migratedDatabase(): Promise<Blob> {
   const file = join(cache, `${schemaHash()}.tar`);
-  if (!existsSync(file)) {
-    mkdirSync(cache, { recursive: true });
-    const database = await openDatabase();
-    const dump = await (database.connection.driver as PGlite).dumpDataDir('none');
-    await database.close();
-    const unfinished = `${file}.${process.pid}`;
-    writeFileSync(unfinished, Buffer.from(await dump.arrayBuffer()));
-    renameSync(unfinished, file);
-    // Those of earlier migrations; a test that began a moment ago may still read one.
-    for (const name of readdirSync(cache).filter((name) => name.includes('.tar'))) {
-      const dump = join(cache, name);
-      if (Date.now() - statSync(dump).mtimeMs > OLD_MS) rmSync(dump, { force: true });
-    }
+  mkdirSync(cache, { recursive: true });
+  while (!existsSync(file)) {
+    // Tests that start together make one, not one each.
+    const release = lock(`${file}.lock`);
+    if (typeof release === 'number') await new Promise((later) => setTimeout(later, 200));
+    else await dumpDatabase(file).finally(release);
   }
   return new Blob([readFileSync(file)]);
+}
+
+async function dumpDatabase(file: string) {
+  const database = await openDatabase();
+  const dump = await (database.connection.driver as PGlite).dumpDataDir('none');
+  await database.close();
+  const unfinished = `${file}.${process.pid}`;
+  writeFileSync(unfinished, Buffer.from(await dump.arrayBuffer()));
+  renameSync(unfinished, file);
+  // Those of earlier migrations.
+  for (const name of readdirSync(cache).filter((name) => name.includes('.tar'))) {
+    const old = join(cache, name);
+    if (Date.now() - statSync(old).mtimeMs > OLD_MS) rmSync(old, { force: true });
+  }
 }
 
 /**
