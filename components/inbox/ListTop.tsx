@@ -12,6 +12,7 @@ import { listAccent } from './ChatRow';
 import { useInbox, useInboxStore } from './inboxStore';
 import { SnoozeBanner } from './SnoozeBanner';
 import { Stories } from './Stories';
+import { useSponsoredPick } from './useSponsoredPick';
 
 interface ListTopProps {
   tab: string;
@@ -26,13 +27,19 @@ interface ListTopProps {
 export function ListTop({ tab, hasRail, barHeight, onOpenChat }: ListTopProps) {
   const me = useInbox((inbox) => inbox.me);
   const isMain = useInbox((inbox) => !inbox.searching && !inbox.archived);
+  const sponsored = useSponsoredPick(me);
   return (
     <>
       {hasRail && <Stories onOpenChat={onOpenChat} />}
       {isMain && <View style={{ height: barHeight }} />}
       <GlobalSearch />
       <SnoozeBanner me={me} />
-      {isMain && tab === 'all' && <Archive me={me} />}
+      {isMain && tab === 'all' && (
+        <>
+          <Archive me={me} />
+          {sponsored}
+        </>
+      )}
     </>
   );
 }
