@@ -261,6 +261,13 @@ export const updateCoverPhoto = (userId: string, url: string | null) =>
 /** Counts one visit to somebody's profile. */
 export const bumpProfileView = (target: string) => supabase.rpc('bump_profile_view', { target });
 
+export const setAvatar = async (userId: string, url: string) =>
+  supabase.from('users').update({ avatar_url: url }).eq('id', userId);
+
+/** Notes that the onboarding tour was finished or skipped. */
+export const finishTour = async (userId: string) =>
+  supabase.from('users').update({ onboarded_at: new Date().toISOString() }).eq('id', userId);
+
 /** Whether the person has finished or skipped the onboarding tour; `null` when it could not be read. */
 export async function hasFinishedTour(userId: string): Promise<boolean | null> {
   const { data, error } = await supabase.from('users').select('onboarded_at').eq('id', userId).maybeSingle();

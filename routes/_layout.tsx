@@ -52,7 +52,7 @@ export default function RootLayout() {
                   <Screens signedIn={session !== null} onboarded={onboarded} />
                   <OfflineNotice />
                   {!lock.locked && !ban && !owesSecondFactor && <InAppBanner session={session} />}
-                  {!lock.locked && owesSecondFactor && <MfaPrompt />}
+                  {!lock.locked && session && owesSecondFactor && <MfaPrompt session={session} />}
                   <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
                   {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
                 </ActionSheetProvider>

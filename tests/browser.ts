@@ -9,6 +9,12 @@ export const DESKTOP = { width: 1280, height: 800 };
 /** Every person that `npm run demo` makes has this password. */
 export const DEMO_PASSWORD = 'vantiro-demo';
 
+/** What a person's row says after the first steps of a new account, which otherwise come before the inbox. */
+export const FIRST_STEPS_DONE = {
+  interests: ['Music', 'Travel', 'Books'],
+  onboarded_at: '2026-01-01T12:00:00Z',
+};
+
 /** The browser that came with `npm ci`, or the one in `CHROME_PATH`. */
 export async function openBrowser(): Promise<Browser> {
   return driver.launch({
@@ -35,7 +41,7 @@ export interface WindowOptions {
   wide?: boolean;
   /** Whether the first-start tour was seen. */
   onboarded?: boolean;
-  /** Lets terms, tips and news come up, which otherwise would cover the screens. */
+  /** Lets terms, tips, news and the privacy checkup come up, which otherwise would cover the screens. */
   overlays?: boolean;
 }
 
@@ -58,7 +64,10 @@ export async function openWindow(browser: Browser, options: WindowOptions): Prom
   if (!overlays) {
     values['zelko:pageTips:off'] = '1';
     values['zelko:whatsNew:seenBuild'] = '1000000';
-    if (session) values[`zelko:terms:${session.user.id}`] = LEGAL_VERSION;
+    if (session) {
+      values[`zelko:terms:${session.user.id}`] = LEGAL_VERSION;
+      values[`zelko:privacySetup:v1:${session.user.id}`] = '1';
+    }
   }
   // Only into an empty storage: what the app wrote since stays.
   await context.addInitScript((initial) => {

@@ -15,6 +15,15 @@ export async function startJourney() {
     const page = await context.newPage();
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
+    // It comes after each sign-in on a device, whatever the journey is about.
+    if (!options.overlays) {
+      await page.addLocatorHandler(page.getByText('PRIVACY & SECURITY', { exact: true }), () =>
+        page
+          .getByText('Skip', { exact: true })
+          .click({ timeout: 5000 })
+          .catch(() => {}),
+      );
+    }
     await page.goto(path);
     return { page, errors };
   }

@@ -63,13 +63,24 @@ test('signing up opens the app, and a reload keeps the person signed in', async 
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('checkbox').click();
   await page.getByRole('button', { name: 'Create Account' }).click();
+
+  await page.getByText('What are you into?').waitFor();
+  for (const interest of ['Travel', 'Anime', 'Books']) await page.getByText(interest).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByText('Welcome to Vantiro').waitFor();
+  await page.getByText('Skip').click();
   await inbox(page).waitFor();
   await page.reload();
   await inbox(page).waitFor();
-  const [row] = await journey.sql<{ username: string; birthday: string }>(
-    `select username, own_birthday::text as birthday from public.users where username = 'clara'`,
+  const [row] = await journey.sql(
+    `select own_birthday::text as birthday, interests, onboarded_at is not null as onboarded
+    from public.users where username = 'clara'`,
   );
-  expect(row).toEqual({ username: 'clara', birthday: '2000-02-01' });
+  expect(row).toEqual({
+    birthday: '2000-02-01',
+    interests: ['Travel', 'Anime', 'Books'],
+    onboarded: true,
+  });
   expect(errors).toEqual([]);
 });
 

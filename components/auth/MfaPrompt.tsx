@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
+import type { Session } from '@supabase/supabase-js';
 import { LinearGradient } from 'expo-linear-gradient';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AuthField } from '@/components/auth/AuthField';
 import { AuthHeading, AuthLink, AuthPage } from '@/components/auth/AuthPage';
@@ -19,37 +20,32 @@ const BACKUP_LENGTH = 8;
  * The second step of a sign-in. The app behind it is empty until the session itself says that it was passed, so the
  * prompt tells nobody: it goes away with the reason for it.
  */
-export function MfaPrompt() {
+export function MfaPrompt({ session }: { session: Session }) {
   const [withBackup, setWithBackup] = useState(false);
   const [code, setCode] = useState('');
   const [backup, setBackup] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [busy, run] = useBusy();
   const [leaving, leave] = useBusy();
-  const factorId = useRef<string>(undefined);
+  // The session names the factor, so the prompt needs no network before there is a code to send.
+  const factorId = session.user.factors?.find(isVerified)?.id ?? '';
 
-  const findFactor = async () => {
+  // Turned off on another device, or by a backup code whose answer got lost on the way.
+  const enterIfTurnedOff = async () => {
     const factors = await getMfaFactors();
-    factorId.current = factors?.find(isVerified)?.id;
-    // Turned off on another device, or by a backup code whose answer got lost on the way.
-    if (factors && !factorId.current) await enterWithoutFactor();
+    if (factors && !factors.some(isVerified)) await enterWithoutFactor();
   };
-  useEffect(() => void findFactor().catch(() => {}), []);
+  useEffect(() => void enterIfTurnedOff().catch(() => {}), []);
 
   const submit = () =>
     run(async () => {
       setError(null);
-      // The list may not have come through when the prompt opened.
-      if (!factorId.current) await findFactor();
-      if (!factorId.current) {
-        setError('Enter the 6-digit code from your authenticator app.');
-        return;
-      }
-      const failure = await challengeAndVerify(factorId.current, code);
+      const failure = await challengeAndVerify(factorId, code);
       if (!failure) return;
       const words = friendlyError(failure.message);
       setError(words === failure.message ? 'Wrong code. Try again.' : words);
       setCode('');
+      await enterIfTurnedOff();
     });
 
   const submitBackup = () =>
@@ -62,7 +58,7 @@ export function MfaPrompt() {
       const failure = await spendRecoveryCode(backup);
       if (failure) {
         setError(friendlyError(failure));
-        await findFactor();
+        await enterIfTurnedOff();
         return;
       }
       const { error: offline } = await enterWithoutFactor();

@@ -33,7 +33,7 @@ export function usePeopleSearch(pauseMs = 0) {
   );
 
   const foundNobody = !people.length && !searching && text.length >= SHORTEST;
-  return { text, search, people, foundNobody };
+  return { text, search, people, searching, foundNobody };
 }
 
 export const nameOf = (person: Pick<UserBrief, 'display_name' | 'username'>): string =>

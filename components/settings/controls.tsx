@@ -47,7 +47,7 @@ export function RadioSetting<Value>(props: {
 }) {
   const { title, options, value, onChange } = props;
   return (
-    <Section title={title}>
+    <Section title={title.toUpperCase()}>
       {options.map((option) => (
         <Row
           key={String(option.value)}
@@ -62,7 +62,7 @@ export function RadioSetting<Value>(props: {
 }
 
 /** The settings that hold a value of this kind. */
-type KeyOf<Value> = { [Key in PrefKey]: UserPrefs[Key] extends Value ? Key : never }[PrefKey];
+export type KeyOf<Value> = { [Key in PrefKey]: UserPrefs[Key] extends Value ? Key : never }[PrefKey];
 
 type SwitchProps = {
   name: KeyOf<boolean>;

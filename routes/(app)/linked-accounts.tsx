@@ -1,0 +1,158 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Stack } from 'expo-router';
+import { useCallback, useEffect, useState } from 'react';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { LinkSheet } from '@/components/linkedaccounts/LinkSheet';
+import { Avatar } from '@/components/ui/Avatar';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { LoadView } from '@/components/ui/LoadView';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { touch } from '@/lib/a11y';
+import { showAlert } from '@/lib/alerts';
+import type { IconName } from '@/lib/icons';
+import { useLatest } from '@/lib/latest';
+import { useMyUserId } from '@/lib/session';
+import { space, theme, useSurfaceColors } from '@/lib/theme';
+import {
+  type LinkedAccountRow,
+  listLinkedAccounts,
+  setDefaultLink,
+  unlinkAccount,
+} from '@/queries/linkedAccounts';
+
+const nameOf = ({ linked }: LinkedAccountRow) => linked?.display_name || linked?.username;
+
+/** Other profiles of the same person, as their own note. */
+export default function LinkedAccountsScreen() {
+  const me = useMyUserId() ?? '';
+  const [links, setLinks] = useState<LinkedAccountRow[] | null>();
+  const [adding, setAdding] = useState(false);
+  const loads = useLatest();
+
+  const load = useCallback(async () => {
+    if (!me) return;
+    const isLatest = loads.start();
+    const rows = await listLinkedAccounts(me);
+    if (isLatest()) setLinks(rows);
+  }, [me, loads]);
+  useEffect(() => void load(), [load]);
+
+  const handleUnlink = (link: LinkedAccountRow) => {
+    const unlink = async () => {
+      const { error } = await unlinkAccount(link.id);
+      if (error) showAlert('Could not unlink', error.message);
+      await load();
+    };
+    showAlert('Unlink this account?', 'You can re-link any time.', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Unlink', style: 'destructive', onPress: unlink },
+    ]);
+  };
+  const handleSetDefault = async (link: LinkedAccountRow) => {
+    const { error } = await setDefaultLink(link.id);
+    if (error) showAlert('Could not save', error.message);
+    await load();
+  };
+
+  return (
+    <Screen>
+      <Stack.Screen
+        options={{
+          title: 'Linked accounts',
+          headerRight: () => (
+            <View style={styles.header}>
+              <IconButton
+                icon="add"
+                label="Link an account"
+                color={theme.white}
+                onPress={() => setAdding(true)}
+              />
+            </View>
+          ),
+        }}
+      />
+      <LoadView value={links} failure="Could not load your linked accounts" onRetry={load}>
+        {(rows) => (
+          <FlatList
+            data={rows}
+            keyExtractor={({ id }) => id}
+            contentContainerStyle={{ flexGrow: 1 }}
+            ListEmptyComponent={
+              <EmptyState
+                icon="people-outline"
+                title="No linked accounts yet"
+                body="Link a second profile to share notifications and switch quickly."
+                action="Link an account"
+                onAction={() => setAdding(true)}
+              />
+            }
+            renderItem={({ item }) => (
+              <LinkRow
+                link={item}
+                onUnlink={() => handleUnlink(item)}
+                onSetDefault={() => handleSetDefault(item)}
+              />
+            )}
+          />
+        )}
+      </LoadView>
+      <LinkSheet
+        visible={adding}
+        me={me}
+        linkedIds={links?.map((link) => link.linked_user_id) ?? []}
+        onClose={() => setAdding(false)}
+        onLinked={() => {
+          setAdding(false);
+          load();
+        }}
+      />
+    </Screen>
+  );
+}
+
+function LinkRow(props: { link: LinkedAccountRow; onUnlink: () => void; onSetDefault: () => void }) {
+  const { link, onUnlink, onSetDefault } = props;
+  const colors = useSurfaceColors();
+  const name = nameOf(link) ?? '—';
+  const note = link.label || `@${link.linked?.username ?? ''}`;
+  return (
+    <Row
+      leading={<Avatar url={link.linked?.avatar_url} name={nameOf(link) ?? '?'} size={46} />}
+      title={name}
+      subtitle={link.is_default ? `Default · ${note}` : note}
+      accessory={
+        <View style={styles.buttons}>
+          {!link.is_default && (
+            <IconButton
+              icon="star-outline"
+              label={`Make ${name} the default`}
+              color={colors.accent}
+              onPress={onSetDefault}
+            />
+          )}
+          <IconButton
+            icon="unlink-outline"
+            label={`Unlink ${name}`}
+            color={theme.danger}
+            onPress={onUnlink}
+          />
+        </View>
+      }
+    />
+  );
+}
+
+function IconButton(props: { icon: IconName; label: string; color: string; onPress: () => void }) {
+  const { icon, label, color, onPress } = props;
+  return (
+    <Pressable accessibilityRole="button" accessibilityLabel={label} hitSlop={touch(8)} onPress={onPress}>
+      <Ionicons name={icon} size={24} color={color} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { marginRight: space.m },
+  buttons: { flexDirection: 'row', gap: space.l },
+});
