@@ -13,26 +13,12 @@ export function createPlayer(
   const element = new Audio(typeof source === 'string' ? source : Asset.fromModule(source).uri);
   element.loop = loop;
   element.volume = volume;
-  let isMeasured = true;
-  // A recording is written without its length, which the browser finds at its end.
-  element.addEventListener('loadedmetadata', () => {
-    if (element.duration !== Number.POSITIVE_INFINITY) return;
-    isMeasured = false;
-    const back = () => {
-      if (!Number.isFinite(element.duration)) return;
-      element.removeEventListener('timeupdate', back);
-      element.currentTime = 0;
-      isMeasured = true;
-    };
-    element.addEventListener('timeupdate', back);
-    element.currentTime = 1e9;
-  });
   const tell = ({ type }: Event) =>
-    isMeasured &&
     onStatus?.({
       playing: !element.paused && !element.ended,
       loading: element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && !element.error,
       position: element.currentTime,
+      // A recording that is still open has no end yet.
       duration: Number.isFinite(element.duration) ? element.duration : 0,
       finished: type === 'ended',
       error: element.error?.message ?? null,

@@ -23,8 +23,8 @@ export function LocationBubble({ location, isMine }: { location: SharedLocation;
     <CardRow
       picture={<BadgeIcon icon="location" isMine={isMine} />}
       title={label}
-      // Narrow phones break it before the dot, nowhere else.
-      subtitle={`${lat.toFixed(5)},\u00A0${lng.toFixed(5)} ·\u00A0Open\u00A0in\u00A0Maps`}
+      // Where it doesn't fit, it breaks behind the dot and nowhere else.
+      subtitle={`${lat.toFixed(5)},\u00A0${lng.toFixed(5)}\u00A0· Open\u00A0in\u00A0Maps`}
       subtitleLines={2}
       icon="open-outline"
       isMine={isMine}
