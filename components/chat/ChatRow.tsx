@@ -4,9 +4,17 @@ import { UNREAD_DIVIDER_ID } from '@/lib/chatList';
 import { radius, type, useTheme } from '@/lib/theme';
 import { PendingUploadBubble } from './attachments/PendingUploadBubble';
 import { ChatMessageRow } from './ChatMessageRow';
-import { useChatStore } from './chatStore';
+import { type ChatMessage, useChatStore } from './chatStore';
 import type { ChatItem } from './MessageList';
 import { OutboxBubble } from './OutboxBubble';
+
+/** Words and nothing else: no card, picture or preview with a state of its own. */
+export const isPlainText = (message: ChatMessage): boolean =>
+  !message.media_type &&
+  !message.media_url &&
+  !message.is_system &&
+  !message.reactions?.length &&
+  !/^(📊|☑️|🔒) |https?:/i.test(message.content ?? '');
 
 /** One item of the list of messages, whatever it is. */
 export const ChatRow = memo(function ChatRow({ item }: { item: ChatItem }) {
@@ -20,8 +28,15 @@ export const ChatRow = memo(function ChatRow({ item }: { item: ChatItem }) {
     case 'pending':
       return <PendingUploadBubble upload={item.upload} />;
     case 'message':
-      // The list hands a row that left the screen on to another message, which must begin with a state of its own.
-      return <ChatMessageRow key={item.id} message={item.message} first={item.first} last={item.last} />;
+      // The list hands a row that left the screen on to another message. Only plain texts have nothing that stays.
+      return (
+        <ChatMessageRow
+          key={isPlainText(item.message) ? 'text' : item.id}
+          message={item.message}
+          first={item.first}
+          last={item.last}
+        />
+      );
   }
 });
 

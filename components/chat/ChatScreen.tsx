@@ -18,7 +18,6 @@ import { resumeMyShares } from '@/queries/liveLocation';
 import { bubbleNavigation, rowHandlers } from './actions/rowHandlers';
 import { SelectionBar } from './actions/SelectionBar';
 import { ChatBackground } from './ChatBackground';
-import { RowHandlersContext } from './ChatMessageRow';
 import { ChatSheets } from './ChatSheets';
 import { ChatNavProvider } from './chatNav';
 import { type ChatParams, ChatProvider, createChatStore, isProtected, useChat } from './chatStore';
@@ -32,6 +31,7 @@ import { ChatPinGate } from './lock/ChatPinGate';
 import { MessageList } from './MessageList';
 import { type ChatSession, openChat } from './openChat';
 import { ReactionPicker } from './ReactionPicker';
+import { RowHandlersContext } from './rowContext';
 
 const LOADER_AFTER_MS = 400;
 const REFETCH_AFTER_MS = 5000;

@@ -14,7 +14,7 @@ import { useTheme } from '@/lib/theme';
 import { formatDateDivider } from '@/lib/time';
 import { markAsRead } from '@/queries/conversations';
 import { type PendingUpload, useUploads } from './attachments/uploads';
-import { ChatRow } from './ChatRow';
+import { ChatRow, isPlainText } from './ChatRow';
 import { type ChatMessage, mutedHere, useChat, useChatStore } from './chatStore';
 import { SmartReplies } from './composer/SmartReplyTray';
 import { EmptyChat } from './EmptyChat';
@@ -23,6 +23,7 @@ import { ListButtons } from './ListButtons';
 import { messageJumps } from './messageJumps';
 import { olderPages } from './olderPages';
 import type { ChatSession } from './openChat';
+import { SwipeArea } from './SwipeArea';
 import { shareSight } from './shareSight';
 import { startAtUnread } from './unreadJump';
 import { useReadMarks } from './useReadMarks';
@@ -168,26 +169,28 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   if (isEmpty) return <EmptyChat />;
   return (
     <View style={styles.fill} onLayout={stayAtEnd}>
-      <FlashList
-        ref={list}
-        data={items}
-        renderItem={renderItem}
-        keyExtractor={keyOf}
-        getItemType={typeOf}
-        maintainVisibleContentPosition={POSITION}
-        onStartReached={older.load}
-        onStartReachedThreshold={0.6}
-        onScroll={onScroll}
-        onContentSizeChange={stayAtEnd}
-        onScrollBeginDrag={() => {
-          now.current.wasDragged = true;
-        }}
-        onViewableItemsChanged={onVisible}
-        viewabilityConfig={VIEWABILITY}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.content}
-        ListFooterComponent={SmartReplies}
-      />
+      <SwipeArea>
+        <FlashList
+          ref={list}
+          data={items}
+          renderItem={renderItem}
+          keyExtractor={keyOf}
+          getItemType={typeOf}
+          maintainVisibleContentPosition={POSITION}
+          onStartReached={older.load}
+          onStartReachedThreshold={0.6}
+          onScroll={onScroll}
+          onContentSizeChange={stayAtEnd}
+          onScrollBeginDrag={() => {
+            now.current.wasDragged = true;
+          }}
+          onViewableItemsChanged={onVisible}
+          viewabilityConfig={VIEWABILITY}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.content}
+          ListFooterComponent={SmartReplies}
+        />
+      </SwipeArea>
       {loadingOlder && <ActivityIndicator style={styles.spinner} color={theme.purple} />}
       <FloatingDatePill ref={datePill} onPress={() => chat.setState({ sheet: { kind: 'dates' } })} />
       <ListButtons />
@@ -200,7 +203,7 @@ const POSITION = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 
 const VIEWABILITY = { itemVisiblePercentThreshold: 10 };
 const keyOf = (item: ChatItem) => item.id;
 const typeOf = (item: ChatItem) =>
-  item.kind === 'message' ? `message-${item.message.media_type ?? 'text'}` : item.kind;
+  item.kind === 'message' ? (isPlainText(item.message) ? 'text' : 'message') : item.kind;
 const renderItem = ({ item }: { item: ChatItem }) => <ChatRow item={item} />;
 
 const styles = StyleSheet.create({

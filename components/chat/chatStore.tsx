@@ -147,6 +147,8 @@ export type ChatState = {
   /** A file is on its way up. Photos and videos show their own progress. */
   uploading: boolean;
   highlightedId: string | null;
+  /** The message that follows a finger. */
+  swipedId: string | null;
   /** The messages on screen, the newest first. */
   visibleIds: string[];
   selecting: boolean;
@@ -242,6 +244,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     sending: false,
     uploading: false,
     highlightedId: null,
+    swipedId: null,
     visibleIds: [],
     selecting: false,
     selectedIds: new Set(),

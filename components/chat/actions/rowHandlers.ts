@@ -1,14 +1,14 @@
 import type { ImperativeRouter } from 'expo-router';
+import { Animated } from 'react-native';
 import { showAlert } from '@/lib/alerts';
 import { medium } from '@/lib/haptics';
 import { getPrefs } from '@/lib/prefs';
 import type { MessageRow } from '@/queries/messages';
 import { revealViewOnce } from '../attachments/revealViewOnce';
-import type { RowHandlers } from '../ChatMessageRow';
 import type { ChatNavHandlers } from '../chatNav';
 import { type ChatMessage, type ChatStore, isProtected } from '../chatStore';
 import { searchHashtag } from '../header/chatSearch';
-import type { SwipeSide } from '../SwipeRow';
+import type { RowHandlers, SwipeSide } from '../rowContext';
 import { toggleReaction } from './reactToMessage';
 import { openForward, toggleStar } from './runMessageAction';
 import { toggleSelected } from './selection';
@@ -50,6 +50,7 @@ function swipe(chat: ChatStore, router: ImperativeRouter, message: ChatMessage, 
 /** What the rows of a chat call, made once for its screen. */
 export function rowHandlers(chat: ChatStore, router: ImperativeRouter): RowHandlers {
   return {
+    swipe: { touched: null, distance: 0, offset: new Animated.Value(0) },
     onSelect: ({ id }) => toggleSelected(chat, id),
     onSwipe: (message, side) => swipe(chat, router, message, side),
     onLongPress: (message) => {

@@ -1,0 +1,2 @@
+/** Whether the screen is used with fingers. */
+export const usesTouch = (): boolean => true;
