@@ -7,6 +7,7 @@ import { buildWeb, webFolder } from '../server/build.ts';
 import { serveWeb } from '../server/web.ts';
 import { type Client, type Person, startBackend } from '../tests/backend.ts';
 import { openBrowser, openWindow } from '../tests/browser.ts';
+import { flood } from './flood.ts';
 
 // npm run bench: how the app's own queries do on a lot of data against a little, and live against bare.
 // Only ratios and counts are judged, so that the result holds on any machine. Fails when one is over its limit.
@@ -189,6 +190,16 @@ try {
   await page.getByText('Only inside').waitFor();
   const ratio = requests.length;
   report('requests before the messages of a chat show', { ratio, detail: requests.join(', ') }, 6);
+  await window.close();
+
+  const reader = await backend.person('reader');
+  const [busy] = await addChats(reader, 200, 3);
+  await sql('update conv_members set seen_at = now() where user_id = $1', [reader.id]);
+  report(
+    'frames of a quiet list of 200 chats against one with ten messages a second',
+    await flood(browser, backend.url, reader, backend.stranger, busy!),
+    1.5,
+  );
 } finally {
   await browser.close();
 }
