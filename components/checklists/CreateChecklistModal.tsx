@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { FormLabel, FormModal, useRowFocus } from '@/components/ui/FormModal';
+import { IconButton } from '@/components/ui/IconButton';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
-import { touch } from '@/lib/a11y';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
 import { type ChecklistSettings, MAX_CHECKLIST_ITEMS } from '@/queries/checklists';
 
@@ -85,14 +85,13 @@ export function CreateChecklistModal({ visible, onClose, onCreate }: CreateCheck
             style={styles.fill}
           />
           {items.length > 1 && (
-            <Pressable
+            <IconButton
+              icon="close-circle"
+              label={`Remove item ${row + 1}`}
+              size={23}
+              color={colors.muted}
               onPress={() => change({ items: items.toSpliced(row, 1) })}
-              hitSlop={touch(8)}
-              accessibilityRole="button"
-              accessibilityLabel={`Remove item ${row + 1}`}
-            >
-              <Ionicons name="close-circle" size={23} color={colors.muted} />
-            </Pressable>
+            />
           )}
         </View>
       ))}

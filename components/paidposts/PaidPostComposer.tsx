@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
+import { IconButton } from '@/components/ui/IconButton';
 import { TextField } from '@/components/ui/TextField';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -155,14 +156,13 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
           <Text style={[type.body, styles.fill, { color: colors.text }]}>
             {media.isVideo ? 'Video added' : 'Photo added'}
           </Text>
-          <Pressable
+          <IconButton
+            icon="close-circle"
+            label="Remove attachment"
+            size={23}
+            color={colors.muted}
             onPress={() => change({ media: null })}
-            hitSlop={touch(8)}
-            accessibilityRole="button"
-            accessibilityLabel="Remove attachment"
-          >
-            <Ionicons name="close-circle" size={23} color={colors.muted} />
-          </Pressable>
+          />
         </View>
       ) : (
         <Pressable

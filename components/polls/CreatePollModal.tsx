@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
+import { IconButton } from '@/components/ui/IconButton';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { touch } from '@/lib/a11y';
@@ -99,14 +100,13 @@ export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalP
             style={styles.fill}
           />
           {form.options.length > 2 && (
-            <Pressable
+            <IconButton
+              icon="close-circle"
+              label={`Remove option ${row + 1}`}
+              size={23}
+              color={colors.muted}
               onPress={() => setForm(withoutOption(form, row))}
-              hitSlop={touch(8)}
-              accessibilityRole="button"
-              accessibilityLabel={`Remove option ${row + 1}`}
-            >
-              <Ionicons name="close-circle" size={23} color={colors.muted} />
-            </Pressable>
+            />
           )}
         </View>
       ))}

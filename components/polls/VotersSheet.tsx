@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
+import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
-import { touch } from '@/lib/a11y';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import type { PollView } from '@/queries/polls';
 import { byPosition, votes } from './pollCard';
@@ -22,14 +22,7 @@ export function VotersSheet(props: {
         <Text accessibilityRole="header" numberOfLines={2} style={[styles.title, { color: colors.text }]}>
           {view.question}
         </Text>
-        <Pressable
-          onPress={onClose}
-          hitSlop={touch(10)}
-          accessibilityRole="button"
-          accessibilityLabel="Close"
-        >
-          <Ionicons name="close" size={24} color={colors.muted} />
-        </Pressable>
+        <IconButton icon="close" label="Close" size={24} color={colors.muted} onPress={onClose} />
       </View>
       <ScrollView contentContainerStyle={styles.list}>
         {byPosition(view.options).map((option) => {

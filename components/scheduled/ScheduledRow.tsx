@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { touch } from '@/lib/a11y';
 import { formatScheduledFor, repeatLabel } from '@/lib/schedule';
 import { radius, space, type, useSurfaceColors } from '@/lib/theme';
@@ -72,14 +73,13 @@ export function ScheduledRow(props: {
           </Pressable>
         )}
       </View>
-      <Pressable
+      <IconButton
+        icon="close"
+        label="Cancel this message"
+        size={22}
+        color={colors.muted}
         onPress={onCancel}
-        hitSlop={touch(10)}
-        accessibilityRole="button"
-        accessibilityLabel="Cancel this message"
-      >
-        <Ionicons name="close" size={22} color={colors.muted} />
-      </Pressable>
+      />
     </View>
   );
 }

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
-import { touch } from '@/lib/a11y';
 import type { IconName } from '@/lib/icons';
 import { space, theme, type, useSurfaceColors } from '@/lib/theme';
 
@@ -34,11 +34,11 @@ export function AttachSheet({
   return (
     <Sheet visible={visible} onClose={onClose}>
       <View style={styles.header}>
-        <HeaderButton icon="chevron-back" label="Back" onPress={onClose} />
+        <IconButton size={24} icon="chevron-back" label="Back" onPress={onClose} />
         <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
           Share
         </Text>
-        <HeaderButton icon="close" label="Close" onPress={onClose} />
+        <IconButton size={24} icon="close" label="Close" onPress={onClose} />
       </View>
       <View style={styles.grid}>
         {options.map((option) => (
@@ -59,15 +59,6 @@ export function AttachSheet({
         ))}
       </View>
     </Sheet>
-  );
-}
-
-function HeaderButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
-  const colors = useSurfaceColors();
-  return (
-    <Pressable onPress={onPress} hitSlop={touch(10)} accessibilityRole="button" accessibilityLabel={label}>
-      <Ionicons name={icon} size={24} color={colors.muted} />
-    </Pressable>
   );
 }
 

@@ -5,6 +5,7 @@ import { Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-nativ
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GrowingInput } from '@/components/ui/GrowingInput';
+import { IconButton } from '@/components/ui/IconButton';
 import { useOnTop } from '@/components/ui/useOnTop';
 import { a11yHint, touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -87,14 +88,7 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
       style={[styles.screen, { paddingTop: insets.top, paddingBottom: insets.bottom }]}
     >
       <View style={styles.top}>
-        <Pressable
-          onPress={onClose}
-          hitSlop={touch(10)}
-          accessibilityRole="button"
-          accessibilityLabel="Close"
-        >
-          <Ionicons name="close" size={28} color={theme.white} />
-        </Pressable>
+        <IconButton icon="close" label="Close" size={28} color={theme.white} onPress={onClose} />
         {viewOnce && (
           <View style={styles.badge}>
             <Ionicons name="flame" size={14} color={theme.white} />

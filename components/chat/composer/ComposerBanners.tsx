@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import { friendlyError } from '@/lib/friendlyError';
@@ -34,14 +35,13 @@ export function ComposerBanners() {
       )}
       {uploading && (
         <Banner picture={<ActivityIndicator size="small" color={theme.purple} />} text="Uploading…">
-          <Pressable
+          <IconButton
+            icon="close"
+            label="Hide"
+            size={18}
+            color={theme.textMuted}
             onPress={() => chat.setState({ uploading: false })}
-            hitSlop={touch(8)}
-            accessibilityRole="button"
-            accessibilityLabel="Hide"
-          >
-            <Ionicons name="close" size={18} color={theme.textMuted} />
-          </Pressable>
+          />
         </Banner>
       )}
       {scheduled > 0 && (

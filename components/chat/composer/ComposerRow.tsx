@@ -78,7 +78,7 @@ export function ComposerRow({
         onEnter={prefs.enter_to_send_on_web === false ? undefined : () => send()}
       >
         <TextStyleButton />
-        {!!text.trim() && <AiButton />}
+        <AiButton />
       </MessageField>
       {sendable ? (
         <RoundButton

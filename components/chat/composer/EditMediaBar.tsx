@@ -1,12 +1,14 @@
 import { Image } from 'expo-image';
 import { StyleSheet } from 'react-native';
 import { useActionSheet } from '@/components/ui/ActionSheet';
+import { IconButton } from '@/components/ui/IconButton';
+import { theme as palette } from '@/lib/theme';
 import { pickDocuments } from '@/platform/documentPicker';
 import { pickMedia } from '@/platform/mediaPicker';
 import type { MessageRow } from '@/queries/messages';
 import { useChat, useChatStore } from '../chatStore';
 import { type EditMediaChange, editWillHaveMedia, hasAttachment } from './editMedia';
-import { BarButton, ComposerBar } from './ReplyBar';
+import { ComposerBar } from './ReplyBar';
 
 const LONGEST_VIDEO_SECONDS = 60;
 
@@ -74,23 +76,23 @@ export function EditMediaBar() {
       title="Editing message"
       text={editSummary(message, change)}
     >
-      <BarButton
+      <IconButton
         icon={willHave ? 'swap-horizontal' : 'attach'}
         label={willHave ? 'Replace photo or file' : 'Add a photo or file'}
         onPress={pick}
       />
       {willHave && (
-        <BarButton
+        <IconButton
           icon="trash-outline"
           label="Remove the photo or file"
-          danger
+          color={palette.danger}
           onPress={() => setChange(hasAttachment(message) ? { kind: 'remove' } : null)}
         />
       )}
       {change?.kind === 'remove' && (
-        <BarButton icon="arrow-undo" label="Keep the photo or file" onPress={() => setChange(null)} />
+        <IconButton icon="arrow-undo" label="Keep the photo or file" onPress={() => setChange(null)} />
       )}
-      <BarButton icon="close" label="Cancel editing" onPress={() => chat.setState({ editing: null })} />
+      <IconButton icon="close" label="Cancel editing" onPress={() => chat.setState({ editing: null })} />
     </ComposerBar>
   );
 }

@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { messagePreview } from '@/lib/messagePreview';
-import { type, useSurfaceColors, useTheme } from '@/lib/theme';
+import { type, useSurfaceColors } from '@/lib/theme';
 import { useChat, useChatStore } from '../chatStore';
 
 /** Above the field: the message that is being answered. */
@@ -17,7 +17,7 @@ export function ReplyBar() {
   const name = sender_id === me ? 'You' : users?.display_name || users?.username || 'Someone';
   return (
     <ComposerBar icon="arrow-undo" title={`Replying to ${name}`} text={messagePreview(message)}>
-      <BarButton icon="close" label="Cancel reply" onPress={() => chat.setState({ replyTo: null })} />
+      <IconButton icon="close" label="Cancel reply" onPress={() => chat.setState({ replyTo: null })} />
     </ComposerBar>
   );
 }
@@ -45,21 +45,6 @@ export function ComposerBar(props: {
       </View>
       {props.children}
     </View>
-  );
-}
-
-export function BarButton(props: { icon: IconName; label: string; danger?: boolean; onPress: () => void }) {
-  const theme = useTheme();
-  return (
-    <Pressable
-      onPress={props.onPress}
-      hitSlop={touch(8)}
-      accessibilityRole="button"
-      accessibilityLabel={props.label}
-      style={({ pressed }) => pressed && { opacity: 0.6 }}
-    >
-      <Ionicons name={props.icon} size={21} color={props.danger ? theme.danger : theme.textMuted} />
-    </Pressable>
   );
 }
 
