@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ReactionGlyph } from '@/components/reactions/ReactionGlyph';
 import { Avatar } from '@/components/ui/Avatar';
 import { LiveBadge, VerifiedBadge } from '@/components/ui/Badges';
 import { a11yHint, touch } from '@/lib/a11y';
@@ -217,9 +218,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
             </Text>
             {props.reactionEmoji && (
               <View style={[styles.pill, { backgroundColor: isMuted ? pill : palette.danger }]}>
-                <Text allowFontScaling={false} style={styles.reaction}>
-                  {props.reactionEmoji.startsWith('custom:') ? '✨' : props.reactionEmoji}
-                </Text>
+                <ReactionGlyph emoji={props.reactionEmoji} size={13} />
               </View>
             )}
             {mentioned && (
@@ -331,7 +330,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   count: { fontSize: 13, fontWeight: '600' },
-  reaction: { fontSize: 12, marginHorizontal: -4 },
   pin: { transform: [{ rotate: '45deg' }] },
   iconAvatar: { borderRadius: radius.full, alignItems: 'center', justifyContent: 'center' },
 });

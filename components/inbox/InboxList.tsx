@@ -1,7 +1,8 @@
 import { FlashList } from '@shopify/flash-list';
-import { useCallback, useMemo } from 'react';
-import { RefreshControl, StyleSheet, Text, View } from 'react-native';
+import { useCallback, useEffect, useMemo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { useRefresh } from '@/components/ui/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useChatExtras } from '@/lib/chatExtras';
 import { useOnline } from '@/lib/connectivity';
@@ -9,12 +10,16 @@ import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/friendlyError';
 import { shownRows } from '@/lib/inboxModel';
 import { useTheme } from '@/lib/theme';
 import type { InboxItem } from '@/queries/conversations';
-import { type ChatRowActions, listAccent } from './ChatRow';
+import type { ChatRowActions } from './ChatRow';
 import { InboxRow } from './InboxRow';
 import { listInView, useInbox } from './inboxStore';
 import { ListTop } from './ListTop';
 import type { InboxScroll } from './useInboxScroll';
 import { useLastMessageMeta } from './useLastMessageMeta';
+
+/** Chats that fill a screen, and how many are looked through for them. */
+const ENOUGH = 12;
+const MOST_SOUGHT = 500;
 
 interface InboxListProps {
   /** The tab in force. */
@@ -23,7 +28,7 @@ interface InboxListProps {
   scroll: InboxScroll;
   actions: ChatRowActions;
   onLoadMore: () => void;
-  onRefresh: () => void;
+  onRefresh: () => Promise<unknown>;
 }
 
 /** The chats that the tab, the search and the archive leave. */
@@ -31,10 +36,10 @@ export function InboxList({ tab, hasRail, scroll, actions, onLoadMore, onRefresh
   const theme = useTheme();
   const extras = useChatExtras();
   const me = useInbox((inbox) => inbox.me);
-  const { rows } = useInbox(listInView);
+  const { rows, hasMore } = useInbox(listInView);
   const states = useInbox((inbox) => inbox.states);
   const generation = useInbox((inbox) => inbox.generation);
-  const refreshing = useInbox((inbox) => inbox.refreshing);
+  const refreshControl = useRefresh(onRefresh, scroll.barHeight);
   const loadingMore = useInbox((inbox) => inbox.loadingMore);
   const query = useInbox((inbox) => inbox.query);
   const hideMuted = useInbox((inbox) => inbox.hideMuted);
@@ -50,26 +55,20 @@ export function InboxList({ tab, hasRail, scroll, actions, onLoadMore, onRefresh
     [actions],
   );
 
-  const { accent } = listAccent(theme);
   const { barHeight } = scroll;
+
+  // A tab may hold few of the chats that are loaded, and more of those that aren't.
+  const isSparse = shown.length < ENOUGH && rows.length < MOST_SOUGHT && !query;
+  useEffect(() => {
+    if (isSparse && hasMore) onLoadMore();
+  }, [isSparse, hasMore, rows.length, onLoadMore]);
+
   // The same elements as long as they say the same, so that a new message leaves them alone.
   const top = useMemo(
     () => <ListTop tab={tab} hasRail={hasRail} barHeight={barHeight} onOpenChat={actions.open} />,
     [tab, hasRail, barHeight, actions],
   );
   const empty = useMemo(() => <NoChats tab={tab} onRetry={onRefresh} />, [tab, onRefresh]);
-  const refreshControl = useMemo(
-    () => (
-      <RefreshControl
-        refreshing={refreshing}
-        onRefresh={onRefresh}
-        progressViewOffset={barHeight}
-        colors={[accent]}
-        tintColor={accent}
-      />
-    ),
-    [refreshing, onRefresh, barHeight, accent],
-  );
   return (
     <FlashList
       {...scroll.listProps}
@@ -99,7 +98,7 @@ export function InboxList({ tab, hasRail, scroll, actions, onLoadMore, onRefresh
 
 const keyOf = (item: InboxItem) => item.conversation.id;
 
-function NoChats({ tab, onRetry }: { tab: string; onRetry: () => void }) {
+function NoChats({ tab, onRetry }: { tab: string; onRetry: () => unknown }) {
   const isOnline = useOnline();
   const { status } = useInbox(listInView);
   const archived = useInbox((inbox) => inbox.archived);

@@ -102,11 +102,7 @@ function Inbox() {
   };
   const { actions, dialogs } = useChatActions(() => session.current, open);
 
-  const refresh = useCallback(async () => {
-    inbox.setState({ refreshing: true });
-    await session.current?.loadInbox();
-    inbox.setState({ refreshing: false });
-  }, [inbox]);
+  const refresh = useCallback(async () => session.current?.loadInbox(), []);
   const loadMore = useCallback(() => void session.current?.loadMore(), []);
 
   const markAll = async () => {

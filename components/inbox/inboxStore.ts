@@ -34,7 +34,6 @@ export interface InboxState extends InboxView {
   /** Grows with each read of the lists: what was looked up about them is looked up again. */
   generation: number;
   loadingMore: boolean;
-  refreshing: boolean;
   states: ListStates;
   drafts: ReadonlyMap<string, string>;
   folders: ChatFolder[];
@@ -58,7 +57,6 @@ export const createInboxStore = (): InboxStore =>
     archived: false,
     generation: 0,
     loadingMore: false,
-    refreshing: false,
     states: new Map(),
     drafts: new Map(),
     folders: [],

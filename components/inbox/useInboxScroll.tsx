@@ -1,5 +1,5 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { type Ref, useCallback, useEffect, useRef, useState } from 'react';
+import { type Ref, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollViewProps } from 'react-native';
 import Animated, {
   type SharedValue,
@@ -77,21 +77,20 @@ export function useInboxScroll(rail: number, view: string) {
 
   /** The stories wait above the first chat until somebody pulls them down. */
   const tuckRailAway = useCallback(() => {
-    if (wasMoved.current || !viewport) return;
-    if (content.current >= viewport + rail - 2) scrollTo(rail, false);
+    if (!wasMoved.current && viewport && content.current >= viewport + rail - 2) scrollTo(rail, false);
   }, [viewport, rail, scrollTo]);
   useEffect(() => {
     wasMoved.current = false;
-    tuckRailAway();
+    scrollTo(lastRail.current, false);
   }, [view]);
-  // The stories come and go with the people in them. Whoever reads further down stays where they are.
+  useEffect(tuckRailAway, [tuckRailAway]);
+  // The stories come and go with the people in them. What is being read stays in its place, in the same frame.
   const lastRail = useRef(rail);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const grown = rail - lastRail.current;
     lastRail.current = rail;
-    if (grown && wasMoved.current) scrollTo(Math.max(rail, position.current + grown), false);
-    else tuckRailAway();
-  }, [rail, tuckRailAway]);
+    if (grown) scrollTo(Math.max(rail, position.current + grown), false);
+  }, [rail, scrollTo]);
 
   const settle = () => {
     if (isDragging.current) return;
@@ -138,9 +137,14 @@ export function useInboxScroll(rail: number, view: string) {
       onScroll: ({ nativeEvent }: ScrollEvent) => {
         const { y } = nativeEvent.contentOffset;
         position.current = y;
+        if (y > rail + 2) wasMoved.current = true;
         setFarDown(y > rail + TOP_BUTTON_AFTER);
         setRailIsAway(y > rail * 0.75 || !rail);
         settleSoon();
+      },
+      // A wheel drags nothing.
+      onWheel: () => {
+        wasMoved.current = true;
       },
       onScrollBeginDrag: () => {
         wasMoved.current = true;
