@@ -101,15 +101,19 @@ describe('dates on a Wednesday, 15 May 2024, 14:00', () => {
 });
 
 test('hostile texts take time that grows with their length only', () => {
-  const hostile = ['**a ', ' ~a', ' _a', '`', 'http://).', ' 1 ', 'at  ', ' @', '#', ' Jan ', '. , '];
-  for (const piece of hostile) {
-    const time = (length: number) => {
-      const text = piece.repeat(length / piece.length);
-      const from = performance.now();
-      parseRichText(text, { hashtags: true, timestamps: true, dateBase: base });
-      return performance.now() - from;
-    };
-    time(20_000);
-    expect(time(100_000), JSON.stringify(piece)).toBeLessThan(1_000);
+  const options = { hashtags: true, timestamps: true, dateBase: base };
+  /** The quickest of some runs: others may be using the machine. */
+  const time = (text: string) =>
+    Math.min(
+      ...[1, 2, 3].map(() => {
+        const from = performance.now();
+        parseRichText(text, options);
+        return performance.now() - from;
+      }),
+    );
+  for (const piece of ['**a ', ' ~a', ' _a', '`', 'http://).', ' 1 ', 'at  ', ' @', '#', ' Jan ', '. , ']) {
+    const short = time(piece.repeat(5_000));
+    // Eight times the text takes some eight times as long; with a look back from each mark it would be 64 times.
+    expect(time(piece.repeat(40_000)), JSON.stringify(piece)).toBeLessThan(short * 30 + 50);
   }
 });
