@@ -1,7 +1,7 @@
 import { useEventListener } from 'expo';
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { type Ref, useImperativeHandle } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 
 export interface VideoStatus {
   playing: boolean;
@@ -94,12 +94,15 @@ export function Video(props: VideoProps) {
   useEventListener(player, 'timeUpdate', tell);
   useEventListener(player, 'playToEnd', () => onEnd?.());
   return (
-    <VideoView
-      player={player}
-      contentFit={fit}
-      nativeControls={controls}
-      surfaceType="textureView"
-      style={[style, !controls && { pointerEvents: 'none' }]}
-    />
+    <View style={[style, !controls && { pointerEvents: 'none' }]}>
+      <VideoView
+        player={player}
+        contentFit={fit}
+        nativeControls={controls}
+        // The other surface takes less power, but stays behind when its list scrolls.
+        surfaceType={muted ? 'textureView' : 'surfaceView'}
+        style={StyleSheet.absoluteFill}
+      />
+    </View>
   );
 }
