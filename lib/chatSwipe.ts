@@ -1,5 +1,4 @@
-import { useEffect, useSyncExternalStore } from 'react';
-import { getItem, setItem } from '@/platform/kv';
+import { phoneStore, usePhoneStore } from '@/lib/phoneStore';
 
 // What a swipe over a chat in the list offers: a habit of the hand that holds this phone, whoever is signed in.
 
@@ -20,23 +19,7 @@ export interface ChatSwipe {
   right: ChatSwipeKind;
 }
 
-const KEY = 'zelko:chatListSwipe:v1';
 const DEFAULT: ChatSwipe = { left: 'archive', right: 'pin' };
-
-let current = DEFAULT;
-let wasLoaded = false;
-const listeners = new Set<() => void>();
-
-const peek = () => current;
-function subscribe(listener: () => void) {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
-
-function show(next: ChatSwipe) {
-  current = next;
-  for (const listener of [...listeners]) listener();
-}
 
 /** Takes what is one of the choices; the rest keeps its default. */
 export function parseChatSwipe(text: string | null): ChatSwipe {
@@ -53,21 +36,7 @@ export function parseChatSwipe(text: string | null): ChatSwipe {
   }
 }
 
-async function load() {
-  if (wasLoaded) return;
-  wasLoaded = true;
-  const before = current;
-  const text = await getItem(KEY).catch(() => null);
-  // A choice made meanwhile is newer.
-  if (text && current === before) show(parseChatSwipe(text));
-}
+const store = phoneStore({ key: 'zelko:chatListSwipe:v1', initial: DEFAULT, parse: parseChatSwipe });
 
-export function useChatSwipe(): ChatSwipe {
-  useEffect(() => void load(), []);
-  return useSyncExternalStore(subscribe, peek, peek);
-}
-
-export function setChatSwipe(change: Partial<ChatSwipe>): void {
-  show({ ...current, ...change });
-  setItem(KEY, JSON.stringify(current)).catch(() => {});
-}
+export const useChatSwipe = (): ChatSwipe => usePhoneStore(store);
+export const setChatSwipe = (change: Partial<ChatSwipe>): void => store.set({ ...store.get(), ...change });

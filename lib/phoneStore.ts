@@ -20,6 +20,8 @@ export function phoneStore<T>(options: {
   const { key, initial, parse, format = JSON.stringify } = options;
   let value = initial;
   let loading: Promise<void> | undefined;
+  /** A choice made while the phone is still being read is newer than what the read brings. */
+  let chosen = false;
   const listeners = new Set<() => void>();
 
   const show = (next: T) => {
@@ -31,8 +33,7 @@ export function phoneStore<T>(options: {
     try {
       const text = await getItem(key);
       const stored = text === null ? undefined : parse(text);
-      // A choice made meanwhile is newer than what was stored.
-      if (stored !== undefined && value === initial) show(stored);
+      if (stored !== undefined && !chosen) show(stored);
     } catch {}
   }
   const load = () => {
@@ -46,7 +47,7 @@ export function phoneStore<T>(options: {
       return value;
     },
     set(next) {
-      loading ??= Promise.resolve();
+      chosen = true;
       show(next);
       setItem(key, format(next)).catch(() => {});
     },

@@ -1,5 +1,4 @@
-import { useSyncExternalStore } from 'react';
-import * as kv from '@/platform/kv';
+import { phoneStore, usePhoneStore } from '@/lib/phoneStore';
 
 // Sounds belong to the phone, not to the person: a tablet on the desk stays silent whoever uses it.
 
@@ -27,36 +26,13 @@ export const MESSAGE_SOUND_OPTIONS: { id: SoundPrefs['messageSound']; label: str
   { id: 'silent', label: 'Silent' },
 ];
 
-const KEY = 'zelko:sound:v1';
+const store = phoneStore<SoundPrefs>({
+  key: 'zelko:sound:v1',
+  initial: DEFAULT_SOUND_PREFS,
+  parse: (text) => ({ ...DEFAULT_SOUND_PREFS, ...JSON.parse(text) }),
+});
 
-let current = { ...DEFAULT_SOUND_PREFS };
-/** A choice made while the phone is still being read is newer than what the read brings. */
-let chosen = false;
-const listeners = new Set<() => void>();
-
-function show(next: SoundPrefs) {
-  current = next;
-  for (const listener of [...listeners]) listener();
-}
-
-export const getSoundPrefs = (): SoundPrefs => current;
-
-export function setSoundPrefs(patch: Partial<SoundPrefs>) {
-  chosen = true;
-  show({ ...current, ...patch });
-  kv.setItem(KEY, JSON.stringify(current)).catch(() => {});
-}
-
-export async function loadSoundPrefs(): Promise<void> {
-  try {
-    const text = await kv.getItem(KEY);
-    if (text && !chosen) show({ ...DEFAULT_SOUND_PREFS, ...JSON.parse(text) });
-  } catch {}
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
-
-export const useSoundPrefs = (): SoundPrefs => useSyncExternalStore(subscribe, getSoundPrefs, getSoundPrefs);
+export const getSoundPrefs = store.get;
+export const loadSoundPrefs = store.load;
+export const useSoundPrefs = (): SoundPrefs => usePhoneStore(store);
+export const setSoundPrefs = (patch: Partial<SoundPrefs>): void => store.set({ ...store.get(), ...patch });

@@ -23,7 +23,7 @@ export const inlineBox = (size: number) => ({
   width: size,
   height: size,
   ...Platform.select({
-    web: { verticalAlign: 'middle' } as object,
+    web: { verticalAlign: 'text-bottom' } as object,
     default: { transform: [{ translateY: Math.round(size * 0.1) }] },
   }),
 });
