@@ -9,7 +9,7 @@ import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { showAlert } from '@/lib/alerts';
 import { ALIAS_MAX, setAliasLocal, setChatAlias, useChatExtras } from '@/lib/chatExtras';
 import { rememberChatLook } from '@/lib/chatLook';
-import { applySkinTone, applySkinTone } from '@/lib/emojiStyle';
+import { applySkinTone } from '@/lib/emojiStyle';
 import { friendlyError } from '@/lib/friendlyError';
 import { getPrefs, usePrefs } from '@/lib/prefs';
 import { space, type, useSurfaceColors } from '@/lib/theme';
@@ -105,8 +105,7 @@ function Actions({ message: held, visible, onClose }: Open & { message: ChatMess
   const state = useChat((now) => now);
   const message = state.messages.find(({ id }) => id === held.id) ?? held;
   const isNote = !!message.is_system || message.media_type === 'call';
-  const wanted = prefs.quick_reactions?.length ? prefs.quick_reactions : QUICK_REACTIONS;
-  const quick = wanted.map((emoji) => applySkinTone(emoji));
+  const quick = prefs.quick_reactions?.length ? prefs.quick_reactions : QUICK_REACTIONS;
   const react = (emoji: string, isSuper: boolean) => {
     const mine = message.reactions?.some((row) => row.emoji === emoji && row.user_id === state.me) ?? false;
     toggleReaction(chat, message.id, emoji, mine && !isSuper, isSuper);
