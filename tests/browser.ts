@@ -41,7 +41,7 @@ export interface WindowOptions {
   wide?: boolean;
   /** Whether the first-start tour was seen. */
   onboarded?: boolean;
-  /** Lets terms, tips, news and the privacy checkup come up, which otherwise would cover the screens. */
+  /** Lets terms, tips and news come up, which otherwise would cover the screens. */
   overlays?: boolean;
 }
 
@@ -60,14 +60,12 @@ export async function openWindow(browser: Browser, options: WindowOptions): Prom
   if (onboarded) values['tolvek:onboarded'] = '1';
   if (session) {
     values[`sb-${new URL(url).hostname.split('.')[0]}-auth-token`] = JSON.stringify(session);
+    values[`zelko:privacySetup:v1:${session.user.id}`] = '1';
   }
   if (!overlays) {
     values['zelko:pageTips:off'] = '1';
     values['zelko:whatsNew:seenBuild'] = '1000000';
-    if (session) {
-      values[`zelko:terms:${session.user.id}`] = LEGAL_VERSION;
-      values[`zelko:privacySetup:v1:${session.user.id}`] = '1';
-    }
+    if (session) values[`zelko:terms:${session.user.id}`] = LEGAL_VERSION;
   }
   // Only into an empty storage: what the app wrote since stays.
   await context.addInitScript((initial) => {

@@ -1,44 +1,52 @@
-import { type Href, useRouter } from 'expo-router';
-import { useCallback, useEffect, useRef } from 'react';
+import { type Href, useIsFocused, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
 import { pageTips, privacySetupDone } from '@/lib/pageTips';
 import { hasRoute } from '@/lib/routeTable';
 import { peekMyUserId } from '@/lib/session';
 import type { MyStart } from './openInbox';
 
-const HOLD = 'privacy-setup';
+const HOLD = 'first-steps';
 
-/** Leads a new person through interests, tour and privacy, one after the other. The last one waits on this phone. */
+/** What a new person is led to next; `null` when they may stay. The privacy checkup is asked for on each phone. */
+async function nextStep({ interests, onboarded_at: onboarded }: MyStart): Promise<string | null> {
+  if (!interests?.length && hasRoute('(app)/interests')) return 'interests';
+  if (!onboarded && hasRoute('(app)/onboarding-tour')) return 'onboarding-tour';
+  const me = peekMyUserId();
+  const isOpen = hasRoute('(app)/privacy-setup') && !!me && !(await privacySetupDone(me));
+  return isOpen ? 'privacy-setup' : null;
+}
+
+/**
+ * Leads a new person through interests, tour and privacy, one after the other. Who came through a link sees first
+ * what it led to: the steps wait until the list of chats is in view.
+ */
 export function useSetupSteps(): (start: MyStart) => void {
   const router = useRouter();
-  const isHere = useRef(true);
-  const isSettled = useRef(false);
+  const isFocused = useIsFocused();
+  const [start, setStart] = useState<MyStart | null>(null);
+  const [phase, setPhase] = useState<'waiting' | 'leading' | 'done'>('waiting');
+
+  // No tip comes up while it isn't known whether a step will, nor in the moment before the step is there.
+  const isHeld = isFocused && phase !== 'done';
+  useEffect(() => {
+    pageTips.hold(HOLD, isHeld);
+    return () => pageTips.hold(HOLD, false);
+  }, [isHeld]);
 
   useEffect(() => {
-    isHere.current = true;
-    // No tip comes up while it isn't known whether the setup will.
-    if (hasRoute('(app)/privacy-setup')) pageTips.hold(HOLD, true);
+    if (phase === 'leading' && !isFocused) setPhase('done');
+    if (!start || !isFocused || phase !== 'waiting') return;
+    let isHere = true;
+    nextStep(start).then((step) => {
+      if (!isHere) return;
+      setPhase(step ? 'leading' : 'done');
+      if (step === 'privacy-setup') router.push('/privacy-setup' as Href);
+      else if (step) router.replace(`/${step}` as Href);
+    });
     return () => {
-      isHere.current = false;
-      if (!isSettled.current) pageTips.hold(HOLD, false);
+      isHere = false;
     };
-  }, []);
+  }, [start, isFocused, phase, router]);
 
-  return useCallback(
-    async ({ interests, onboarded_at: onboarded }) => {
-      if (isSettled.current) return;
-      const leadTo = (screen: string) => {
-        isSettled.current = true;
-        router.replace(`/${screen}` as Href);
-      };
-      if (!interests?.length && hasRoute('(app)/interests')) return leadTo('interests');
-      if (!onboarded && hasRoute('(app)/onboarding-tour')) return leadTo('onboarding-tour');
-      const me = peekMyUserId();
-      const isOpen = hasRoute('(app)/privacy-setup') && !!me && !(await privacySetupDone(me));
-      if (!isHere.current || isSettled.current) return;
-      isSettled.current = true;
-      if (isOpen) router.push('/privacy-setup' as Href);
-      else pageTips.hold(HOLD, false);
-    },
-    [router],
-  );
+  return setStart;
 }
