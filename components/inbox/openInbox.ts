@@ -1,7 +1,6 @@
-import { readCache, warmChatThreads, writeCache } from '@/lib/cache';
+import { readCache, writeCache } from '@/lib/cache';
 import { getOpenChat, onInboxChanged } from '@/lib/chatEvents';
 import { refreshChatExtras } from '@/lib/chatExtras';
-import { seedChatLook, warmChatLooks } from '@/lib/chatLook';
 import { isOnline, onConnectivityChange } from '@/lib/connectivity';
 import { getAllDrafts } from '@/lib/drafts';
 import {
@@ -20,22 +19,18 @@ import { registerPushToken, setBadgeCount } from '@/lib/notifications';
 import { getPrefs, loadPrefs } from '@/lib/prefs';
 import { getCurrentUser } from '@/lib/session';
 import { realtimeReady } from '@/lib/supabase';
-import { prefetchThreads } from '@/lib/threadCache';
-import { warmTranslations } from '@/lib/translation';
 import { onUserChange } from '@/lib/userStore';
 import { watchAppState } from '@/platform/appState';
 import type { ChatListState } from '@/queries/chatState';
 import { getChatListState } from '@/queries/chatState';
 import {
-  getConvDisplayName,
   getInboxOrNull,
   getOrCreateSavedConversation,
   INBOX_PAGE_SIZE,
   type InboxItem,
 } from '@/queries/conversations';
-import { type ChatFolder, getMyFolders } from '@/queries/folders';
+import { getMyFolders } from '@/queries/folders';
 import { getMyStart, type LiveMessage, subscribeToInbox } from '@/queries/inbox';
-import { warmLinkPreviews } from '@/queries/linkPreviews';
 import { listLiveConversations, subscribeToLiveConversations } from '@/queries/liveChats';
 import { resumeMyShares } from '@/queries/liveLocation';
 import {
@@ -45,9 +40,10 @@ import {
   updateLastSeen,
   watchOnline,
 } from '@/queries/presence';
-import { getActiveStoriesOrNull, type StoryGroup } from '@/queries/stories';
+import { getActiveStoriesOrNull } from '@/queries/stories';
 import { getProfile } from '@/queries/users';
 import type { ChatList, InboxState, InboxStore, MyProfile } from './inboxStore';
+import { prewarmChats, readSnapshot, writeSnapshot } from './warmChats';
 
 const CHANGE_PAUSE_MS = 500;
 const CHANGE_LATEST_MS = 2000;
@@ -57,16 +53,6 @@ const SHOW_EVERY_MS = 250;
 const WARM_PAUSE_MS = 1000;
 /** Longer than any request takes. */
 const ARRIVALS_KEPT_MS = 30_000;
-/** A snapshot keeps so many members of a large group: those that a row may name. */
-const MEMBERS_KEPT = 8;
-
-/** What the list painted last, so that the next start needs no answer for its first frame. */
-interface InboxCache {
-  items: InboxItem[];
-  stories: StoryGroup[];
-  folders: ChatFolder[];
-  profile: MyProfile | null;
-}
 
 export type MyStart = NonNullable<Awaited<ReturnType<typeof getMyStart>>>;
 
@@ -84,6 +70,7 @@ export interface InboxSession {
 let registered = '';
 onUserChange(() => {
   registered = '';
+  setBadgeCount(0);
 });
 
 function register(me: string) {
@@ -262,7 +249,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     const me = data.user?.id;
     if (!me) return;
     const [cache, states] = await Promise.all([
-      readCache<InboxCache>(`inbox:${me}`),
+      readSnapshot(me),
       readCache<[string, ChatListState][]>(`inbox-state:${me}`),
     ]);
     // Whatever the backend has brought meanwhile is newer.
@@ -284,27 +271,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
 
   function keepSnapshot() {
     const { me, main, stories, folders, profile } = get();
-    if (!open || !profile) return;
-    const items = main.rows.slice(0, INBOX_PAGE_SIZE).map((row) => forSnapshot(row, me));
-    writeCache(`inbox:${me}`, { items, stories, folders, profile } satisfies InboxCache);
-  }
-
-  /** What the open chat paints first: its look, its newest messages, its previews and translations. */
-  function prewarmChats() {
-    const { me, main } = get();
-    const { rows } = main;
-    if (!open || !me || !rows.length) return;
-    for (const row of rows) seedChatLook(idOf(row), lookOf(row, me));
-    const ids = rows.map(idOf);
-    const quietly = (work: Promise<unknown>) => work.catch(() => {});
-    quietly(warmChatLooks(ids));
-    quietly(warmLinkPreviews());
-    quietly(warmTranslations());
-    const first = rows.slice(0, 10).map((row) => ({
-      id: idOf(row),
-      lastMessageAt: row.conversation.last_message_at,
-    }));
-    quietly(warmChatThreads(ids.slice(0, 15)).then(() => prefetchThreads(first, me)));
+    if (open && profile) writeSnapshot(me, { items: main.rows, stories, folders, profile });
   }
 
   // ------------------------------------------------------------------------------------ live
@@ -386,7 +353,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
 
   function onRows(now: InboxState, before: InboxState) {
     if (now.main.rows === before.main.rows) return;
-    after('warm', WARM_PAUSE_MS, prewarmChats);
+    after('warm', WARM_PAUSE_MS, () => prewarmChats(get().main.rows, get().me));
     const count = getPrefs().show_unread_count_badge === false ? 0 : countUnread(now.main.rows);
     if (count === badge) return;
     badge = count;
@@ -437,35 +404,3 @@ const idOf = (row: InboxItem) => row.conversation.id;
 
 const withRows = (list: ChatList, rows: InboxItem[]): ChatList =>
   rows === list.rows ? list : { ...list, rows };
-
-/** Large groups would fill the phone's snapshot with people whom no row names. */
-function forSnapshot(row: InboxItem, me: string): InboxItem {
-  const { conv_members: members, last_message_sender_id: sender } = row.conversation;
-  if (members.length <= MEMBERS_KEPT) return row;
-  const named = members.filter(({ user_id }) => user_id === me || user_id === sender);
-  const others = members.filter((member) => !named.includes(member));
-  const kept = new Set([...named, ...others.slice(0, MEMBERS_KEPT - named.length)]);
-  return {
-    ...row,
-    conversation: { ...row.conversation, conv_members: members.filter((member) => kept.has(member)) },
-  };
-}
-
-function lookOf(row: InboxItem, me: string): Parameters<typeof seedChatLook>[1] {
-  const { conversation, wallpaper } = row;
-  const { type, theme_color, background_image_url, bubble_radius, admins_only_post } = conversation;
-  const isAdmin = conversation.conv_members.some(({ user_id, role }) => user_id === me && role === 'admin');
-  return {
-    wallpaperId: wallpaper,
-    visuals: { theme_color, background_image_url, bubble_radius },
-    avatarUrl: (type === 'dm' ? partnerOf(row, me)?.users?.avatar_url : conversation.avatar_url) ?? null,
-    title: getConvDisplayName(conversation, me),
-    ...((type === 'group' || type === 'channel') && {
-      composer: {
-        canPostInChannel: type === 'channel' && isAdmin,
-        adminsOnlyPost: type === 'group' && !!admins_only_post,
-        isAdmin,
-      },
-    }),
-  };
-}
