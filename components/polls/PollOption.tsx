@@ -55,7 +55,7 @@ export function PollOption(props: {
             <View style={styles.faces}>
               {option.voters?.slice(0, FACES).map((voter, index) => (
                 <View key={voter.id ?? index} style={index > 0 && styles.overlap}>
-                  <Avatar url={voter.avatar_url} name={voter.name} size={16} />
+                  <Avatar url={voter.avatar_url} name={voter.name} size={16} color={colors.accent} />
                 </View>
               ))}
             </View>
