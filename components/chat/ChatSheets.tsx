@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
-import { EmojiPicker } from '@/components/emoji/EmojiPicker';
 import { ReactionDetailsModal } from '@/components/reactions/ReactionDetailsModal';
 import { ReportModal } from '@/components/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
@@ -70,8 +69,6 @@ export function ChatSheets() {
         <EditHistoryModal {...open} messageId={id} currentContent={content} currentEditedAt={edited_at} />
       );
     }
-    case 'emoji':
-      return <Emoji {...open} message={shown.message} />;
     case 'reactions':
       return <Reactions {...open} message={shown.message} />;
     case 'readers':
@@ -124,18 +121,6 @@ function Actions({ message: held, visible, onClose }: Open & { message: ChatMess
       }))}
     />
   );
-}
-
-function Emoji({ message, visible, onClose }: Open & { message: ChatMessage }) {
-  const chat = useChatStore();
-  const me = useChat((state) => state.me);
-  const pick = (emoji: string) => {
-    onClose();
-    const now = chat.getState().messages.find(({ id }) => id === message.id);
-    const mine = now?.reactions?.some((row) => row.emoji === emoji && row.user_id === me) ?? false;
-    toggleReaction(chat, message.id, emoji, mine);
-  };
-  return <EmojiPicker visible={visible} onClose={onClose} onPick={pick} userId={me} />;
 }
 
 function Delete({ messages, visible, onClose }: Open & { messages: ChatMessage[] }) {
