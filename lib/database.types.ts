@@ -818,6 +818,101 @@ export type Database = {
           },
         ]
       }
+      conv_invite_links: {
+        Row: {
+          conversation_id: string
+          created_at: string
+          created_by: string | null
+          expires_at: string | null
+          id: string
+          name: string | null
+          requires_approval: boolean
+          revoked_at: string | null
+          token: string
+          usage_limit: number | null
+          uses: number
+        }
+        Insert: {
+          conversation_id: string
+          created_at?: string
+          created_by?: string | null
+          expires_at?: string | null
+          id?: string
+          name?: string | null
+          requires_approval?: boolean
+          revoked_at?: string | null
+          token?: string
+          usage_limit?: number | null
+          uses?: number
+        }
+        Update: {
+          conversation_id?: string
+          created_at?: string
+          created_by?: string | null
+          expires_at?: string | null
+          id?: string
+          name?: string | null
+          requires_approval?: boolean
+          revoked_at?: string | null
+          token?: string
+          usage_limit?: number | null
+          uses?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conv_invite_links_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "conv_invite_links_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_invite_links_created_by_fkey"
+            columns: ["created_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      conv_member_tags: {
+        Row: {
+          by_admin: boolean
+          conversation_id: string
+          tag: string
+          user_id: string
+        }
+        Insert: {
+          by_admin?: boolean
+          conversation_id: string
+          tag: string
+          user_id: string
+        }
+        Update: {
+          by_admin?: boolean
+          conversation_id?: string
+          tag?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conv_member_tags_conversation_id_user_id_fkey"
+            columns: ["conversation_id", "user_id"]
+            referencedRelation: "conv_members"
+            referencedColumns: ["conversation_id", "user_id"]
+          },
+          {
+            foreignKeyName: "conv_member_tags_conversation_id_user_id_fkey"
+            columns: ["conversation_id", "user_id"]
+            referencedRelation: "my_conv_members"
+            referencedColumns: ["conversation_id", "user_id"]
+          },
+        ]
+      }
       conv_members: {
         Row: {
           conversation_id: string
@@ -1273,6 +1368,12 @@ export type Database = {
             foreignKeyName: "join_requests_decided_by_fkey"
             columns: ["decided_by"]
             referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "join_requests_invite_link_id_fkey"
+            columns: ["invite_link_id"]
+            referencedRelation: "conv_invite_links"
             referencedColumns: ["id"]
           },
           {
@@ -5052,6 +5153,15 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: number
       }
+      find_invite: {
+        Args: { p_token: string }
+        Returns: {
+          conversation_id: string
+          link_id: string
+          requires_approval: boolean
+          status: string
+        }[]
+      }
       find_registered_contacts: {
         Args: { phone_numbers: string[] }
         Returns: {
@@ -5093,6 +5203,7 @@ export type Database = {
         Returns: boolean
       }
       i_share_chat_with: { Args: { p_user: string }; Returns: boolean }
+      invite_token: { Args: Record<PropertyKey, never>; Returns: string }
       is_contact: {
         Args: { p_other: string; p_owner: string }
         Returns: boolean
@@ -5107,6 +5218,8 @@ export type Database = {
         Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
         Returns: boolean
       }
+      join_by_invite: { Args: { p_token: string }; Returns: Json }
+      join_conversation_by_token: { Args: { token: string }; Returns: string }
       join_public_chat: { Args: { conv: string }; Returns: string }
       join_refusal: {
         Args: {
@@ -5598,6 +5711,7 @@ export type Database = {
         Args: { conversation: string; sender: string }
         Returns: string
       }
+      preview_invite: { Args: { p_token: string }; Returns: Json }
       profile_details: {
         Args: { p_ids: string[] }
         Returns: {
@@ -5726,6 +5840,10 @@ export type Database = {
       set_chat_pin: {
         Args: { p_conversation: string; p_current_pin?: string; p_pin: string }
         Returns: Json
+      }
+      set_member_tag: {
+        Args: { p_conv: string; p_tag: string; p_user: string }
+        Returns: undefined
       }
       set_my_profile_private: {
         Args: {

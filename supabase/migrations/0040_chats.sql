@@ -544,6 +544,12 @@ begin
   end if;
   if new.user_id = me then
     refusal := coalesce(public.join_refusal(chat, me), case
+      -- Only an admin or a working invite link approves a request.
+      when exists (
+        select from public.join_requests r
+        where r.conversation_id = chat.id and r.user_id = me
+          and r.status = 'approved' and r.decided_at >= statement_timestamp()
+      ) then null
       when not public.is_open_to_all(chat) then 'You need an invitation to join.'
       when chat.join_requires_approval then 'An admin has to let you in.'
     end);

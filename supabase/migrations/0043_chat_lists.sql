@@ -279,10 +279,10 @@ as $$
   left join public.users owner on owner.id = c.created_by
   cross join lateral (select count(*)::integer from public.conv_members m where m.conversation_id = c.id) as size (members)
   where c.is_public and public.is_open_to_all(c) and char_length(btrim(q)) >= 2
-    and (c.name ilike public.containing(q) or c.description ilike public.containing(q))
+    and (c.name ilike public.containing(q) or c.description ilike public.containing(q) or c.invite_slug = lower(btrim(q, ' @')))
     and (not coalesce(owner.exclude_from_indexing, false) or public.is_conv_member(c.id))
     and not public.banned_from(c.id, auth.uid())
-  order by c.name ilike public.containing(q) desc, size.members desc, c.created_at desc limit least(lim, 100)
+  order by c.invite_slug = lower(btrim(q, ' @')) desc nulls last, c.name ilike public.containing(q) desc, size.members desc, c.created_at desc limit least(lim, 100)
 $$;
 comment on function public.search_public_chats(text, integer) is 'Groups and channels that anybody may find.';
 grant execute on function public.search_public_chats(text, integer) to authenticated;
