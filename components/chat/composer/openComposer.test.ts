@@ -9,6 +9,7 @@ const world = vi.hoisted(() => ({
   sent: [] as { content: string; replyToId?: string | null; silent?: boolean; textStyle?: string }[],
   alerts: [] as { title: string; buttons?: AlertButton[] }[],
   draft: '',
+  draftWrites: 0,
   slowMode: async () => 0,
   edit: async () => ({ error: null as { message: string } | null }),
   schedule: async () => ({ error: null as { message: string } | null }),
@@ -21,6 +22,7 @@ vi.mock('@/lib/drafts', () => ({
   getDraft: async () => world.draft,
   setDraft: async (_chat: string, text: string) => {
     world.draft = text;
+    world.draftWrites++;
   },
   clearDraft: async () => {
     world.draft = '';
@@ -62,6 +64,7 @@ const message = (content: string, more = {}) =>
 beforeEach(() => {
   vi.useFakeTimers();
   world.sent.length = 0;
+  world.draftWrites = 0;
   world.alerts.length = 0;
   world.slowMode = async () => 0;
   world.edit = async () => ({ error: null });
@@ -73,6 +76,8 @@ afterEach(() => vi.useRealTimers());
 it('brings the draft back, and keeps what is typed as one until it is sent', async () => {
   const { composer, field } = await open('from yesterday');
   expect(field()).toBe('from yesterday');
+  await vi.advanceTimersByTimeAsync(400);
+  expect(world.draftWrites).toBe(0);
   composer.type('from yesterday, and more');
   await vi.advanceTimersByTimeAsync(400);
   expect(world.draft).toBe('from yesterday, and more');

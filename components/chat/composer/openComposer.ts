@@ -66,7 +66,12 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
   getDraft(conversationId).then((draft) => {
     if (!open || !draft) return;
     if (chat.getState().editing) aside ||= draft;
-    else if (!chat.getState().text) chat.setState({ text: draft });
+    else if (!chat.getState().text) {
+      chat.setState({ text: draft });
+      // It is stored already.
+      clearTimeout(draftTimer);
+      draftTimer = undefined;
+    }
   });
 
   /** In front of what was typed since. */
