@@ -152,6 +152,12 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
           const { media_url, media_type, media_name, alt_text } = row;
           Object.assign(next, { media_url, media_type, media_name, alt_text });
         }
+        // Somebody looked at what I sent to be seen once: it leaves my screen too.
+        const isSeen = !!row.view_once_opens && message.sender_id === chat.getState().me;
+        if (isSeen && message.view_once) {
+          next.view_once_opens = row.view_once_opens;
+          next.viewed_at ??= new Date().toISOString();
+        }
         return next;
       }),
     );
