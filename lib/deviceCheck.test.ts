@@ -2,6 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 
 const world = vi.hoisted(() => ({
   session: null as object | null,
+  /** Signs in while the backend answers. */
+  next: null as object | null,
   answer: 'ok' as string,
   token: null as string | null,
   checks: [] as (string | null)[],
@@ -16,6 +18,7 @@ vi.mock('@/lib/notifications', () => ({ devicePushToken: async () => world.token
 vi.mock('@/queries/deviceSessions', () => ({
   checkDeviceSession: async (token: string | null) => {
     world.checks.push(token);
+    if (world.next) world.session = world.next;
     return world.answer;
   },
   registerThisSession: async (id: string) => {
@@ -32,6 +35,7 @@ async function launch() {
 beforeEach(() =>
   Object.assign(world, {
     session: { user: { id: 'ann' } },
+    next: null,
     answer: 'ok',
     token: null,
     checks: [],
@@ -61,4 +65,14 @@ it('asks nothing while nobody is signed in', async () => {
   world.session = null;
   await (await launch())();
   expect(world.checks).toEqual([]);
+});
+
+it('leaves somebody alone who signed in again while the answer was on its way', async () => {
+  const session = (id: string) => ({
+    user: { id: 'ann' },
+    access_token: `.${btoa(`{"session_id":"${id}"}`)}.`,
+  });
+  Object.assign(world, { session: session('old'), next: session('new'), answer: 'revoked' });
+  await (await launch())();
+  expect(world.calls).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { signOut } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
-import { claimsOf } from '@/lib/mfaGate';
+import { claimsOf, owesSecondFactor } from '@/lib/mfaGate';
 import { devicePushToken } from '@/lib/notifications';
 import { supabase } from '@/lib/supabase';
 import { onEndedSessionSignal } from '@/lib/suspension';
@@ -30,7 +30,7 @@ export function followThisSession(): () => void {
   const stopListening = onEndedSessionSignal(() => {
     if (Date.now() - lastSignal < SIGNAL_PAUSE_MS) return;
     lastSignal = Date.now();
-    checkThisSession();
+    checkThisSession().then(renewSession, () => {});
   });
   return () => {
     stopWatching();
@@ -41,6 +41,12 @@ export function followThisSession(): () => void {
 async function currentSession() {
   const { data } = await supabase.auth.getSession();
   return data.session;
+}
+
+/** Refused although it may go on: the token is behind the session. A new one tells whether the second factor is owed. */
+async function renewSession() {
+  const session = await currentSession();
+  if (session && !owesSecondFactor(session)) await supabase.auth.refreshSession();
 }
 
 async function check() {

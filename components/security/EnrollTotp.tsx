@@ -1,12 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import QRCode from 'react-native-qrcode-svg';
 import { TOTP_DIGITS, TotpField } from '@/components/auth/TotpField';
 import { Button } from '@/components/ui/Button';
+import { QrCode } from '@/components/ui/QrCode';
 import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/alerts';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { radius, space, type, useSurfaceColors } from '@/lib/theme';
 import { copyText } from '@/platform/clipboard';
 import { type TotpEnrollment, verifyEnrollment } from '@/queries/mfa';
 
@@ -42,7 +42,7 @@ export function EnrollTotp({ enrollment, onDone, onCancel }: Props) {
   return (
     <View style={styles.steps}>
       <View style={styles.code}>
-        <QRCode value={enrollment.uri} size={200} color={theme.text} backgroundColor={theme.white} />
+        <QrCode value={enrollment.uri} />
       </View>
       <Step
         title="Step 1 — Scan"
@@ -90,8 +90,7 @@ function Step({ title, text }: { title: string; text: string }) {
 
 const styles = StyleSheet.create({
   steps: { gap: space.m, width: '100%', maxWidth: 440, alignSelf: 'center' },
-  // White in every scheme: a scanner needs the contrast, and the margin.
-  code: { alignSelf: 'center', padding: space.l, borderRadius: radius.m, backgroundColor: theme.white },
+  code: { alignSelf: 'center' },
   step: { gap: 2, marginTop: space.s },
   title: { ...type.row, fontWeight: '700' },
   secret: {
@@ -102,5 +101,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.m,
     borderWidth: StyleSheet.hairlineWidth,
   },
-  secretText: { ...type.body, flex: 1, fontFamily: 'monospace', letterSpacing: 1 },
+  secretText: { ...type.body, flex: 1, minWidth: 0, fontFamily: 'monospace' },
 });
