@@ -1,56 +1,27 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { startJourney } from './journey.ts';
+import { button, choose, field, shown, startChatJourney, write } from './chatJourney.ts';
 
 vi.setConfig({ testTimeout: 60_000 });
 
 const PHOTO = join(import.meta.dirname, '../assets/icon.png');
 
-let journey: Awaited<ReturnType<typeof startJourney>>;
+let journey: Awaited<ReturnType<typeof startChatJourney>>;
 /** The same chat in two windows. */
 let anna: Page;
 let ben: Page;
-let chat: string;
-const errors: string[][] = [];
 
 beforeAll(async () => {
-  journey = await startJourney();
-  const people = [journey.anna, journey.ben];
-  const { data } = await journey.anna.client.rpc('resolve_dm', { other_user: journey.ben.id });
-  chat = data!;
-  [anna, ben] = (await Promise.all(
-    people.map(async ({ client }, index) => {
-      const { data: signedIn } = await client.auth.getSession();
-      const path = `/chat/${chat}?otherUserId=${people[1 - index]!.id}`;
-      const app = await journey.openApp(path, { session: signedIn.session! });
-      errors.push(app.errors);
-      await field(app.page).waitFor();
-      return app.page;
-    }),
-  )) as [Page, Page];
+  journey = await startChatJourney();
+  [anna, ben] = await Promise.all([journey.open('anna'), journey.open('ben')]);
 }, 180_000);
 afterAll(() => journey?.stop());
-
-const field = (page: Page) => page.getByRole('textbox', { name: 'Message' });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const shown = (page: Page, text: string) => page.getByText(text, { exact: true }).last();
-
-async function write(page: Page, text: string) {
-  await field(page).fill(text);
-  await button(page, 'Send message').click();
-}
-
-/** What a message offers, by the mouse's right button. */
-async function choose(page: Page, text: string, action: string) {
-  await shown(page, text).click({ button: 'right' });
-  await shown(page, action).click();
-}
 
 const stored = () =>
   journey.sql<{ content: string; media_type: string | null; answers: boolean; edited: boolean }>(
     `select content, media_type, reply_to_id is not null as answers, edited_at is not null as edited
-     from public.messages where conversation_id = '${chat}' order by created_at`,
+     from public.messages where conversation_id = '${journey.chat}' order by created_at`,
   );
 
 test('a text arrives, is corrected and answered', async () => {
@@ -106,6 +77,18 @@ test('a photo takes what was written along as its caption', async () => {
   expect((await stored()).at(-1)).toMatchObject({ content: 'Our new logo', media_type: 'image' });
 });
 
+test('a photo to be seen once is gone for both after one look', async () => {
+  await button(anna, 'Attach').click();
+  const [chooser] = await Promise.all([anna.waitForEvent('filechooser'), button(anna, 'View once').click()]);
+  await chooser.setFiles(PHOTO);
+  await button(anna, 'Send').click();
+  await button(ben, 'Tap to view once').click();
+  await ben.waitForURL(/media-viewer/);
+  await anna.getByText('Photo viewed').waitFor();
+  await ben.goBack();
+  await ben.getByText('Photo viewed').waitFor();
+});
+
 test('a voice message is recorded and sent', async () => {
   await button(anna, 'Record a voice message').click();
   await anna.getByText('Recording…').waitFor();
@@ -131,4 +114,4 @@ test('a poll shows each vote to both', async () => {
   await ben.getByText('2 votes').waitFor();
 });
 
-test('nothing broke on the way', () => expect(errors).toEqual([[], []]));
+test('nothing broke on the way', () => expect(journey.errors).toEqual([[], []]));
