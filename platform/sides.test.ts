@@ -21,6 +21,7 @@ export type BothSides =
   | Fits<typeof import('./imageCache'), typeof import('./imageCache.web')>
   | Fits<typeof import('./imageCodec'), typeof import('./imageCodec.web')>
   | Fits<typeof import('./intents'), typeof import('./intents.web')>
+  | Fits<typeof import('./keyboard'), typeof import('./keyboard.web')>
   | Fits<typeof import('./kv'), typeof import('./kv.web')>
   | Fits<typeof import('./localAuth'), typeof import('./localAuth.web')>
   | Fits<typeof import('./location'), typeof import('./location.web')>
@@ -30,6 +31,7 @@ export type BothSides =
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>
   | Fits<typeof import('./share'), typeof import('./share.web')>
   | Fits<typeof import('./splash'), typeof import('./splash.web')>
+  | Fits<typeof import('./touch'), typeof import('./touch.web')>
   | Fits<typeof import('./video'), typeof import('./video.web')>;
 
 it('compares every module that has a side for browsers', () => {

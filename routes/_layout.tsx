@@ -2,7 +2,6 @@ import { Slot } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
-import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { MfaPrompt } from '@/components/auth/MfaPrompt';
 import InAppBanner from '@/components/shell/InAppBanner';
@@ -20,6 +19,7 @@ import { ActionSheetProvider } from '@/components/ui/ActionSheet';
 import { PrefsProvider } from '@/components/ui/PrefsProvider';
 import { ToastProvider } from '@/components/ui/Toast';
 import { ThemeProvider } from '@/lib/theme';
+import { KeyboardProvider } from '@/platform/keyboard';
 import { holdSplash } from '@/platform/splash';
 
 holdSplash();

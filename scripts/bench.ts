@@ -160,10 +160,17 @@ try {
   const window = await openWindow(browser, { url: backend.url, session: data.session! });
   const page = await window.newPage();
   let script = 0;
+  let sent = 0;
   const scripts: Promise<unknown>[] = [];
   page.on('response', (answer) => {
     if (!answer.url().endsWith('.js')) return;
     scripts.push(answer.body().then((body) => (script += body.length)));
+    scripts.push(
+      answer
+        .request()
+        .sizes()
+        .then(({ responseBodySize }) => (sent += responseBodySize)),
+    );
   });
   await page.goto('/');
   const chat = page.getByText('Good night').first();
@@ -172,7 +179,7 @@ try {
   const empty = emptyAppSize();
   const size = (bytes: number) => `${Math.round(bytes / 1024)} KB`;
   console.log(
-    `     script of the first screen against an empty app: ${(script / empty).toFixed(1)} (${size(script)} against ${size(empty)})`,
+    `     script of the first screen against an empty app: ${(script / empty).toFixed(1)} (${size(script)} against ${size(empty)}; ${size(sent)} on the way)`,
   );
 
   const requests: string[] = [];

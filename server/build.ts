@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import { StartError } from './data.ts';
 import { writeEmojiPictures } from './emoji.ts';
 import { lock } from './lock.ts';
@@ -18,6 +19,7 @@ import { lock } from './lock.ts';
 const root = join(import.meta.dirname, '..');
 const sources = [
   'app.json',
+  'babel.config.cjs',
   'package-lock.json',
   'assets',
   'components',
@@ -74,6 +76,13 @@ export async function buildWeb(
   }
 }
 
+/** A quarter of the size to send. The server picks these for every browser that reads them. */
+function zipScripts(folder: string) {
+  for (const name of readdirSync(folder)) {
+    writeFileSync(join(folder, `${name}.gz`), gzipSync(readFileSync(join(folder, name)), { level: 9 }));
+  }
+}
+
 async function build(hash: string, log: (line: string) => void, onChild?: (child: ChildProcess) => void) {
   log('Building the web app …');
   const started = Date.now();
@@ -99,6 +108,7 @@ async function build(hash: string, log: (line: string) => void, onChild?: (child
   clearInterval(progress);
   if (code === 0) {
     writeEmojiPictures(join(unfinished, 'emoji'));
+    zipScripts(join(unfinished, '_expo/static/js/web'));
     writeFileSync(join(unfinished, '.sources'), hash);
     rmSync(webFolder, { recursive: true, force: true });
     renameSync(unfinished, webFolder);

@@ -42,18 +42,19 @@ export const serveWeb =
       found = await stat(file).catch(() => null);
       if (!found) return new Response('The web app is not built.', { status: 404 });
     }
+    const unzips = request.headers.get('accept-encoding')?.includes('gzip');
+    const zipped = unzips ? await stat(`${file}.gz`).catch(() => null) : null;
+    const read = () => Readable.toWeb(createReadStream(zipped ? `${file}.gz` : file)) as ReadableStream;
     // Names in these folders carry a hash of what is inside, or name an emoji.
     const isFixed = /^\/(_expo\/static|assets|emoji)\//.test(path);
-    return new Response(
-      request.method === 'HEAD' ? null : (Readable.toWeb(createReadStream(file)) as ReadableStream),
-      {
-        headers: {
-          'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
-          'Content-Length': String(found.size),
-          'Cache-Control': isFixed ? 'public, max-age=31536000, immutable' : 'no-cache',
-          'X-Content-Type-Options': 'nosniff',
-          'X-Frame-Options': 'SAMEORIGIN',
-        },
+    return new Response(request.method === 'HEAD' ? null : read(), {
+      headers: {
+        'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
+        'Content-Length': String((zipped ?? found).size),
+        ...(zipped && { 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' }),
+        'Cache-Control': isFixed ? 'public, max-age=31536000, immutable' : 'no-cache',
+        'X-Content-Type-Options': 'nosniff',
+        'X-Frame-Options': 'SAMEORIGIN',
       },
-    );
+    });
   };

@@ -1,7 +1,6 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { SuperReactionBurst, type SuperReactionBurstHandle } from '@/components/reactions/SuperReactionBurst';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { peekChatCache } from '@/lib/cache';
@@ -13,6 +12,7 @@ import { usePageTips } from '@/lib/pageTips';
 import { useTheme } from '@/lib/theme';
 import { useBlockScreenshots } from '@/lib/useBlockScreenshots';
 import { watchAppState } from '@/platform/appState';
+import { KeyboardAvoidingView } from '@/platform/keyboard';
 import { markAsRead } from '@/queries/conversations';
 import { resumeMyShares } from '@/queries/liveLocation';
 import { bubbleNavigation, rowHandlers } from './actions/rowHandlers';

@@ -1,7 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { FlatList, Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
 import { useOnTop } from '@/components/ui/useOnTop';
@@ -11,6 +10,7 @@ import { showAlert } from '@/lib/alerts';
 import { friendlyError } from '@/lib/friendlyError';
 import { supabase } from '@/lib/supabase';
 import { READABLE_WIDTH, radius, space, textOn, type, useTheme } from '@/lib/theme';
+import { KeyboardAvoidingView } from '@/platform/keyboard';
 import type { MessageRow } from '@/queries/messages';
 import {
   listThreadReplies,

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { Button, type ButtonProps } from '@/components/ui/Button';
 import { useOnTop } from '@/components/ui/useOnTop';
 import { radius, space, useSurfaceColors } from '@/lib/theme';
+import { KeyboardAvoidingView } from '@/platform/keyboard';
 
 /** The surface of every dialog. */
 export function DialogCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {

@@ -1,10 +1,10 @@
 import { type ReactNode, useRef } from 'react';
 import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useOnTop } from '@/components/ui/useOnTop';
 import { touch } from '@/lib/a11y';
 import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
+import { KeyboardAwareScrollView } from '@/platform/keyboard';
 
 export interface FormModalProps {
   visible: boolean;

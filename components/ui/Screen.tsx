@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_WIDTH, space, useTheme } from '@/lib/theme';
+import { KeyboardAwareScrollView } from '@/platform/keyboard';
 
 export interface ScreenProps {
   children: ReactNode;

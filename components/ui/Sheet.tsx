@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useOnTop } from '@/components/ui/useOnTop';
 import { radius, useSurfaceColors, useTheme } from '@/lib/theme';
+import { KeyboardAvoidingView } from '@/platform/keyboard';
 
 export interface SheetProps {
   visible: boolean;

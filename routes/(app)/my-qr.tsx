@@ -2,10 +2,10 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { Stack, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import QRCode from 'react-native-qrcode-svg';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { HeaderIcon } from '@/components/ui/IconButton';
+import { QrCode } from '@/components/ui/QrCode';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { appLink } from '@/lib/links';
@@ -14,8 +14,6 @@ import { getCurrentUser } from '@/lib/session';
 import { radius, space, useTheme } from '@/lib/theme';
 import { shareText } from '@/platform/share';
 import { type BasicProfile, getProfile } from '@/queries/users';
-
-const SIZE = 200;
 
 /** A code that leads others to my profile. */
 export default function MyQrScreen() {
@@ -67,9 +65,7 @@ export default function MyQrScreen() {
           </Text>
           {!!username && <Text style={{ color: theme.purple, fontSize: 15 }}>@{username}</Text>}
           <View style={styles.code}>
-            {link ? (
-              <QRCode value={link} size={SIZE} color="#111827" backgroundColor="#FFFFFF" ecl="M" />
-            ) : null}
+            <QrCode value={link} />
           </View>
         </View>
       </LinearGradient>
@@ -86,14 +82,6 @@ const styles = StyleSheet.create({
   frame: { borderRadius: radius.l, padding: 3, marginTop: space.xl },
   card: { borderRadius: radius.l - 2, alignItems: 'center', gap: 4, paddingVertical: space.xl },
   name: { fontSize: 20, fontWeight: '700', marginTop: space.s, paddingHorizontal: space.l },
-  code: {
-    width: SIZE + 32,
-    height: SIZE + 32,
-    borderRadius: radius.m,
-    backgroundColor: '#FFFFFF',
-    alignItems: 'center',
-    justifyContent: 'center',
-    marginTop: space.l,
-  },
+  code: { marginTop: space.l },
   hint: { fontSize: 14, textAlign: 'center', marginVertical: space.l },
 });

@@ -2,7 +2,6 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
@@ -12,6 +11,7 @@ import { showAlert } from '@/lib/alerts';
 import type { IconName } from '@/lib/icons';
 import { DarkTheme, radius, space, theme, type } from '@/lib/theme';
 import type { SendQuality } from '@/lib/upload';
+import { KeyboardAvoidingView } from '@/platform/keyboard';
 
 const HOLD_MS = 300;
 
