@@ -11,6 +11,16 @@ export type DeepLinkTarget = string | { pathname: string; params: Record<string,
 /** The account page, where somebody who forgot their password chooses a new one. */
 export const NEW_PASSWORD = { pathname: '/(app)/settings/account', params: { reset: '1' } };
 
+/** Whether going back from this screen leads to that chat. */
+export function isAboveChat(
+  navigation: { getState(): { index: number; routes: { name: string; params?: object }[] } | undefined },
+  conversationId: string,
+): boolean {
+  const stack = navigation.getState();
+  const below = stack?.routes[stack.index - 1];
+  return below?.name === 'chat/[id]' && (below.params as { id?: string })?.id === conversationId;
+}
+
 let pending: DeepLinkTarget | null = null;
 const runners = new Set<() => void>();
 

@@ -18,18 +18,18 @@ export interface MediaChoice {
   limit?: number;
   /** JPEG quality between 0 and 1. */
   quality?: number;
-  /** Offers the system's square crop. A browser has none and gives the whole picture. */
-  square?: boolean;
+  /** Offers the system's crop in this shape. A browser has none and gives the whole picture. */
+  aspect?: [width: number, height: number];
   longestVideoSeconds?: number;
 }
 
-const options = ({ kind = 'image', limit = 1, quality = 1, square, longestVideoSeconds }: MediaChoice) => ({
+const options = ({ kind = 'image', limit = 1, quality = 1, aspect, longestVideoSeconds }: MediaChoice) => ({
   mediaTypes: { image: ['images'], video: ['videos'], any: ['images', 'videos'] }[
     kind
   ] as ImagePicker.MediaType[],
   quality,
   videoMaxDuration: longestVideoSeconds,
-  ...(square && { allowsEditing: true, aspect: [1, 1] as [number, number] }),
+  ...(aspect && { allowsEditing: true, aspect }),
   ...(limit > 1 && { allowsMultipleSelection: true, selectionLimit: limit, orderedSelection: true }),
 });
 

@@ -1,6 +1,7 @@
 import { isMissingColumn } from '@/lib/missingColumn';
 import { serverToLocal } from '@/lib/serverClock';
 import { supabase } from '@/lib/supabase';
+import type { ConversationType } from '@/queries/conversations';
 
 /** The switches of a group or channel, which are columns of its row. */
 export interface ConvFeatures {
@@ -76,7 +77,7 @@ export interface GroupSettings {
   invite_token_expires_at: string | null;
 }
 
-const DEFAULT_GROUP_SETTINGS: GroupSettings = {
+export const DEFAULT_GROUP_SETTINGS: GroupSettings = {
   description: null,
   admins_only_post: false,
   can_add_members: 'all',
@@ -84,6 +85,19 @@ const DEFAULT_GROUP_SETTINGS: GroupSettings = {
   can_pin_messages: 'admins',
   invite_token_expires_at: null,
 };
+
+/** What a group or channel is, beside its switches. */
+export interface GroupBasics {
+  type: ConversationType;
+  name: string | null;
+  avatar_url: string | null;
+  /** The owner, who may have left. */
+  created_by: string | null;
+  max_members: number | null;
+  invite_slug: string | null;
+  disappearing_after_seconds: number | null;
+  member_tags_self: boolean | null;
+}
 
 const COLUMNS = Object.keys(DEFAULT_CONV_FEATURES) as (keyof ConvFeatures)[];
 /** The first ten are as old as groups; databases without the newer ones still answer these. */
@@ -118,6 +132,17 @@ export const getGroupSettings = (conversationId: string): Promise<GroupSettings>
     Object.keys(DEFAULT_GROUP_SETTINGS),
     ['description', 'admins_only_post'],
   ]);
+
+/** `data` is `null` for who isn't in it. */
+export const getGroupBasics = async (conversationId: string) =>
+  supabase
+    .from('conversations')
+    .select(
+      'type, name, avatar_url, created_by, max_members, invite_slug, disappearing_after_seconds, member_tags_self',
+    )
+    .eq('id', conversationId)
+    .maybeSingle()
+    .overrideTypes<GroupBasics, { merge: false }>();
 
 const updateConversation = async (conversationId: string, change: Record<string, unknown>) =>
   supabase

@@ -20,7 +20,7 @@ const ONLY_OWNER_SETS_ROLES = 'Only the group owner can make or remove admins.';
 const CANNOT_REMOVE =
   "You can't remove this person. Only the group owner removes admins, and nobody removes the owner.";
 
-/** The members I may see, admins last. */
+/** The members I may see, admins first: of very many only the first thousand come. */
 export async function getGroupMembers(conversationId: string) {
   return supabase
     .from('conv_members')
@@ -28,9 +28,19 @@ export async function getGroupMembers(conversationId: string) {
       'user_id, role, joined_at, users!conv_members_user_id_fkey(id, display_name, username, avatar_url, status_text)',
     )
     .eq('conversation_id', conversationId)
-    .order('role', { ascending: false })
+    .order('role')
     .order('joined_at')
     .overrideTypes<GroupMember[], { merge: false }>();
+}
+
+/** What I am in a group, and until when it is quiet for me. */
+export async function getMyMembership(conversationId: string) {
+  const { data } = await supabase
+    .from('my_conv_members')
+    .select('role, muted_until')
+    .eq('conversation_id', conversationId)
+    .maybeSingle();
+  return data;
 }
 
 /** How many people are in a group, also where the member list is hidden from me. */

@@ -163,6 +163,19 @@ export function forgetProfileDetails(id?: string) {
   else details.clear();
 }
 
+/** What I have in common with somebody; nothing unless they let others see that. */
+export interface ProfileMutuals {
+  visible: boolean;
+  mutual_contacts?: number;
+  groups_in_common?: number;
+  groups?: { id: string; name: string | null; avatar_url: string | null }[];
+}
+
+export async function getProfileMutuals(userId: string): Promise<ProfileMutuals> {
+  const { data } = await supabase.rpc('profile_mutuals', { p_user: userId });
+  return (data as unknown as ProfileMutuals | null) ?? { visible: false };
+}
+
 /** The person who goes by exactly that name, in any case. */
 export async function findUserIdByUsername(name: string): Promise<string | null> {
   const { data } = await supabase.from('users').select('id').eq('username', name.toLowerCase()).maybeSingle();

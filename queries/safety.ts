@@ -52,6 +52,17 @@ export const blockUser = async (me: string, otherId: string) =>
 export const unblockUser = async (me: string, otherId: string) =>
   supabase.from('blocks').delete().eq('blocker_id', me).eq('blocked_id', otherId);
 
+/** Whether I block somebody. Who blocks me is not for me to undo. */
+export async function isBlocked(me: string, otherId: string): Promise<boolean> {
+  const { data } = await supabase
+    .from('blocks')
+    .select('blocked_id')
+    .eq('blocker_id', me)
+    .eq('blocked_id', otherId)
+    .maybeSingle();
+  return !!data;
+}
+
 export interface BlockedUser {
   blocked_id: string;
   users: {

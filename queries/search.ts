@@ -1,5 +1,6 @@
+import { containsPattern } from '@/lib/likePattern';
 import { supabase } from '@/lib/supabase';
-import type { ConversationType } from '@/queries/conversations';
+import type { ConversationType, MemberUser } from '@/queries/conversations';
 
 export const MESSAGE_SEARCH_PAGE = 30;
 
@@ -61,4 +62,55 @@ export async function searchMyMessages(
     lim: MESSAGE_SEARCH_PAGE,
   } as never);
   return error ? null : ((data ?? []) as MessageSearchHit[]);
+}
+
+export const CONVERSATION_SEARCH_LIMIT = 50;
+
+export interface ConversationHit {
+  id: string;
+  content: string | null;
+  created_at: string;
+  sender_id: string | null;
+  delayed_until: string | null;
+  expires_at: string | null;
+  users: Omit<MemberUser, 'id'> | null;
+}
+
+/** Messages of one chat that hold a text, newest first; `null` when the search failed. */
+export async function searchConversation(
+  conversationId: string,
+  me: string,
+  text: string,
+): Promise<ConversationHit[] | null> {
+  const { data } = await supabase
+    .from('messages')
+    .select(
+      'id, content, created_at, sender_id, delayed_until, expires_at, users!messages_sender_id_fkey(display_name, username, avatar_url)',
+    )
+    .eq('conversation_id', conversationId)
+    .ilike('content', containsPattern(text.trim()))
+    .or('media_type.is.null,media_type.neq.call')
+    .not('is_system', 'is', true)
+    .not('view_once', 'is', true)
+    .not('is_secret', 'is', true)
+    .not('is_exclusive', 'is', true)
+    .order('created_at', { ascending: false })
+    .limit(CONVERSATION_SEARCH_LIMIT)
+    .overrideTypes<ConversationHit[], { merge: false }>();
+  if (!data) return null;
+  const now = Date.now();
+  const hits = data.filter(
+    ({ delayed_until: held, expires_at: end, sender_id: by }) =>
+      (!held || by === me || Date.parse(held) <= now) && (!end || Date.parse(end) > now),
+  );
+  if (!hits.length) return hits;
+  const { data: hidden } = await supabase
+    .from('message_hides')
+    .select('message_id')
+    .eq('user_id', me)
+    .in(
+      'message_id',
+      hits.map(({ id }) => id),
+    );
+  return hits.filter(({ id }) => !hidden?.some((row) => row.message_id === id));
 }

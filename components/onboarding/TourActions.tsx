@@ -21,7 +21,7 @@ export function PhotoAction() {
   const pickAvatar = () =>
     run(async () => {
       try {
-        const [picked] = await pickMedia({ quality: 0.85, square: true });
+        const [picked] = await pickMedia({ quality: 0.85, aspect: [1, 1] });
         const me = peekMyUserId();
         if (!picked || !me) return;
         const { url } = await uploadChatMedia(me, picked.uri, picked.mimeType);

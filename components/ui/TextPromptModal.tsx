@@ -12,6 +12,10 @@ export interface TextPromptModalProps {
   initialValue?: string;
   placeholder?: string;
   maxLength?: number;
+  /** For a longer text. */
+  multiline?: boolean;
+  /** An empty text may be saved too. */
+  optional?: boolean;
   submitLabel?: string;
   clearLabel?: string;
   onSubmit: (text: string) => unknown;
@@ -19,7 +23,7 @@ export interface TextPromptModalProps {
   onClose: () => void;
 }
 
-/** A dialog for one short text. It stays open until its owner closes it. */
+/** A dialog for one text. It stays open until its owner closes it. */
 export function TextPromptModal({
   visible,
   title,
@@ -27,6 +31,8 @@ export function TextPromptModal({
   initialValue = '',
   placeholder,
   maxLength,
+  multiline,
+  optional = false,
   submitLabel = 'Save',
   clearLabel,
   onSubmit,
@@ -37,6 +43,7 @@ export function TextPromptModal({
   const [text, setText] = useState(initialValue);
   const [busy, setBusy] = useState(false);
   const trimmed = text.trim();
+  const complete = optional || !!trimmed;
 
   useEffect(() => {
     if (!visible) return;
@@ -54,7 +61,7 @@ export function TextPromptModal({
       setBusy(false);
     }
   };
-  const submit = () => trimmed && !busy && run(() => onSubmit(trimmed));
+  const submit = () => complete && !busy && run(() => onSubmit(trimmed));
   const close = () => !busy && onClose();
 
   return (
@@ -70,8 +77,9 @@ export function TextPromptModal({
           onChangeText={setText}
           placeholder={placeholder}
           maxLength={maxLength}
-          returnKeyType="done"
-          onSubmitEditing={submit}
+          multiline={multiline}
+          returnKeyType={multiline ? undefined : 'done'}
+          onSubmitEditing={multiline ? undefined : submit}
           accessibilityLabel={title}
           style={styles.field}
         />
@@ -81,7 +89,7 @@ export function TextPromptModal({
             label={submitLabel}
             kind="primary"
             onPress={submit}
-            disabled={!trimmed && !busy}
+            disabled={!complete && !busy}
             busy={busy}
             style={styles.share}
           />

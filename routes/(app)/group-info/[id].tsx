@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
+import { GroupInfoScreen } from '@/components/groups/GroupInfoScreen';
+
+export default function GroupInfoRoute() {
+  const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();
+  return <GroupInfoScreen key={id} id={id} title={title} />;
+}

@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
+import { UserProfileScreen } from '@/components/profile/UserProfileScreen';
+
+export default function UserProfileRoute() {
+  const { id } = useLocalSearchParams<{ id: string }>();
+  return <UserProfileScreen key={id} id={id} />;
+}
