@@ -119,7 +119,7 @@ function Track({ controls }: { controls: VideoControls }) {
         {...({ onKeyDown } as object)}
         accessibilityRole="adjustable"
         accessibilityLabel="Seek"
-        accessibilityValue={{ text: `${elapsed} of ${videoClock(duration)}` }}
+        aria-valuetext={`${elapsed} of ${videoClock(duration)}`}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) =>
           controls.skip(nativeEvent.actionName === 'increment' ? 1 : -1)
