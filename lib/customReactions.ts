@@ -128,7 +128,7 @@ export async function createCustomReaction(
 
 /** Asks for a photo and makes a reaction of it. `null` when there is none in the end; what failed was told. */
 export async function addReactionFromPhoto(userId: string): Promise<string | null> {
-  const [photo] = await pickMedia({ square: true, quality: 0.6 }).catch(() => []);
+  const [photo] = await pickMedia({ aspect: [1, 1], quality: 0.6 }).catch(() => []);
   if (!photo) return null;
   const name = photo.fileName?.replace(/\.[A-Za-z0-9]+$/, '') || 'Custom reaction';
   try {
