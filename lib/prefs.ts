@@ -76,10 +76,10 @@ export function flushPrefs(): Promise<PrefsSyncResult> {
 async function writePending(): Promise<PrefsSyncResult> {
   await loaded();
   while (pending.get().length) {
-    const { data } = await getCurrentUser();
-    if (!data.user) return { synced: false };
-    const sent = only(pending.get(), record.get());
     const samePerson = stillSignedIn();
+    const { data } = await getCurrentUser();
+    if (!data.user || !samePerson()) return { synced: false };
+    const sent = only(pending.get(), record.get());
     const { error, written } = await updatePrivacySettings(data.user.id, sent);
     if (!samePerson()) return { synced: false };
     if (error) return { synced: false, error: error.message };
@@ -97,10 +97,10 @@ async function writePending(): Promise<PrefsSyncResult> {
 
 /** Reads the stored settings and puts those on top that are still pending here. */
 export async function loadPrefs(): Promise<void> {
-  const { data } = await getCurrentUser();
-  if (!data.user) return;
-  await loaded();
   const samePerson = stillSignedIn();
+  const { data } = await getCurrentUser();
+  await loaded();
+  if (!data.user || !samePerson()) return;
   const before = record.get();
   const answer = await getPrivacySettings(data.user.id);
   if (!answer.data || !samePerson()) return;

@@ -26,8 +26,11 @@ export async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
 export const readText = (uri: string): Promise<string> => new File(uri).text();
 
 export async function fileSize(uri: string): Promise<number> {
-  const size = new File(uri).info().size;
-  return size || (await readBytes(uri)).length;
+  try {
+    const { size } = new File(uri).info();
+    if (size) return size;
+  } catch {}
+  return (await readBytes(uri)).length;
 }
 
 /** Writes a file beside the app's other copies and gives its address. */

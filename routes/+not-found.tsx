@@ -1,7 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, useGlobalSearchParams, usePathname, useRouter } from 'expo-router';
+import { type Href, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
+import { useAddress } from '@/components/shell/useAddress';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
 import { inAppPath, sharedPath } from '@/lib/links';
@@ -10,11 +11,10 @@ import { space, theme, type, useTheme } from '@/lib/theme';
 export default function NotFoundScreen() {
   const router = useRouter();
   const current = useTheme();
-  const path = usePathname();
-  const { 'not-found': _missing, ...query } = useGlobalSearchParams<Record<string, string>>();
+  const address = useAddress();
   // Shared links carry "/app" before the screen's own path; a browser brings them here.
-  const target = sharedPath(path);
-  const shared = target === path ? null : inAppPath(`${target}?${new URLSearchParams(query)}`);
+  const target = sharedPath(address);
+  const shared = target === address ? null : inAppPath(target);
 
   useEffect(() => {
     if (shared) router.replace(shared as Href);

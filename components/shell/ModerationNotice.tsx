@@ -1,12 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, Text } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { LegalOverlay } from '@/components/legal/LegalOverlay';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { useDockSession } from '@/lib/callDock';
 import { useTurn } from '@/lib/pageTips';
 import { myUserId } from '@/lib/session';
-import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
 import { acknowledgeWarnings, getUnseenWarnings, type Warning } from '@/queries/safety';
 
 /** Warnings from the team. They stay until the person has confirmed them. */
@@ -42,18 +42,24 @@ export function ModerationNotice() {
 
   return (
     <>
-      <DialogLayer visible={visible && !reading} onDismiss={() => {}}>
+      <DialogLayer visible={visible && !reading} onDismiss={close} sticky>
         <DialogCard style={styles.card}>
-          <Ionicons name="warning" size={40} color={theme.danger} style={styles.icon} />
+          <View style={styles.badge}>
+            <Ionicons name="warning" size={30} color={theme.white} />
+          </View>
           <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
             A warning from the Vantiro team
           </Text>
           <ScrollView style={styles.reasons}>
             {warnings.map(({ id, reason }) => (
               <Text key={id} style={[styles.reason, { color: colors.subtle }]}>
-                {reason?.trim() || 'Something you did broke our Community Guidelines.'}
+                {reason?.trim() || 'Something on your account broke our Community Guidelines.'}
               </Text>
             ))}
+            <Text style={[type.small, { color: colors.muted }]}>
+              Please keep to the Community Guidelines. If it happens again, your account may be suspended or
+              closed.
+            </Text>
           </ScrollView>
           <DialogButton label="Read the Community Guidelines" onPress={() => setReading(true)} />
           <DialogButton kind="primary" label="I understand" onPress={close} />
@@ -66,8 +72,16 @@ export function ModerationNotice() {
 
 const styles = StyleSheet.create({
   card: { gap: space.m },
-  icon: { alignSelf: 'center' },
+  badge: {
+    width: 56,
+    height: 56,
+    borderRadius: radius.full,
+    alignSelf: 'center',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#F59E0B',
+  },
   title: { ...type.title, fontWeight: '700', textAlign: 'center' },
-  reasons: { maxHeight: 220 },
+  reasons: { maxHeight: 260, flexGrow: 0 },
   reason: { ...type.body, marginBottom: space.s },
 });

@@ -6,6 +6,7 @@ import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
 import { touch } from '@/lib/a11y';
 import { signOut } from '@/lib/account';
+import { closeTopBackLayer } from '@/lib/backLayers';
 import { SUPPORT_EMAIL } from '@/lib/config';
 import { DarkTheme, space, theme, type } from '@/lib/theme';
 
@@ -45,7 +46,8 @@ export default function SuspendedScreen({ reason, until }: Props) {
       animationType="none"
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={() => {}}
+      // The system hands the back button to the window in front, so the reader in it hears of it from here.
+      onRequestClose={() => void (reading && closeTopBackLayer())}
     >
       <DarkTheme>
         <Screen scroll top width={480} style={styles.page}>

@@ -1,7 +1,7 @@
 import { usePathname } from 'expo-router';
 import { useEffect, useRef } from 'react';
 import { type Arrival, describeStream, describeVoiceChat, isMuted, isQuietTime } from '@/lib/bannerRules';
-import { callDock } from '@/lib/callDock';
+import { isCallActive } from '@/lib/callState';
 import { tap } from '@/lib/haptics';
 import { messageAlert } from '@/lib/messageAlert';
 import { playNotifySound } from '@/lib/messageSound';
@@ -27,7 +27,6 @@ export type BannerItem = {
   route: { pathname: string; params: Record<string, string> };
 };
 
-const inCall = () => callDock.current()?.kind === 'call';
 const openChatOf = (path: string) => (isActive() ? (/^\/chat\/([^/]+)$/.exec(path)?.[1] ?? null) : null);
 
 /** Hears what arrives for the person: a banner while they look at the app, else a notification of the phone. */
@@ -67,7 +66,7 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
         me,
         prefs: getPrefs(),
         openChat,
-        inCall: inCall(),
+        inCall: isCallActive(),
         alerted,
       });
       if (!alert) return;
@@ -86,7 +85,7 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
       conversationId: string,
       item: Omit<BannerItem, 'route'>,
     ) => {
-      if (isQuietTime(getPrefs(), inCall())) return;
+      if (isQuietTime(getPrefs(), isCallActive())) return;
       const pathname = kind === 'live' ? '/(app)/live/[id]' : '/(app)/voice-room/[id]';
       return deliver(
         { ...item, route: { pathname, params: { id } } },

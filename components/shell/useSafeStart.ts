@@ -1,5 +1,6 @@
-import { usePathname, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
+import { useAddress } from '@/components/shell/useAddress';
 import { openFromOutside, outsideLink } from '@/lib/links';
 import { navigateWhenReady } from '@/lib/navigation';
 import { platformName } from '@/platform/device';
@@ -10,11 +11,11 @@ import { platformName } from '@/platform/device';
  */
 export function useSafeStart(): boolean {
   const router = useRouter();
-  const path = usePathname();
-  const [safe, setSafe] = useState(() => platformName !== 'web' || outsideLink(path) === 'open');
+  const address = useAddress();
+  const [safe, setSafe] = useState(() => platformName !== 'web' || outsideLink(address) === 'open');
   useEffect(() => {
     if (safe) return;
-    openFromOutside(path, navigateWhenReady);
+    openFromOutside(address, navigateWhenReady);
     router.replace('/');
     setSafe(true);
   }, [safe]);

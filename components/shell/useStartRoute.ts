@@ -1,5 +1,6 @@
-import { type Href, useGlobalSearchParams, usePathname, useRouter, useSegments } from 'expo-router';
+import { type Href, usePathname, useRouter, useSegments } from 'expo-router';
 import { useEffect, useRef } from 'react';
+import { useAddress } from '@/components/shell/useAddress';
 import { openFromOutside, sharedPath } from '@/lib/links';
 import { navigateWhenReady } from '@/lib/navigation';
 import { startRoute } from '@/lib/startRoute';
@@ -9,14 +10,14 @@ export function useStartRoute(signedIn: boolean, onboarded: boolean) {
   const router = useRouter();
   const segments = useSegments() as string[];
   const path = usePathname();
-  const query = useGlobalSearchParams<Record<string, string>>();
+  const address = useAddress();
   const first = useRef(true);
   const target = startRoute({ signedIn, onboarded, segments });
 
   useEffect(() => {
     // A browser opened at a shared address: the person signs in first and then gets there.
     if (first.current && !signedIn && target && path !== '/') {
-      openFromOutside(`${sharedPath(path)}?${new URLSearchParams(query)}`, navigateWhenReady);
+      openFromOutside(sharedPath(address), navigateWhenReady);
     }
     first.current = false;
     if (target) router.replace(target as Href);

@@ -36,11 +36,14 @@ export function DialogButton({ kind = 'secondary', ...props }: ButtonProps) {
 export function DialogLayer({
   visible,
   onDismiss,
+  sticky,
   children,
 }: {
   visible: boolean;
   /** A tap beside the content, or the back button. */
   onDismiss: () => void;
+  /** Stays when somebody taps beside it; the back button still calls `onDismiss`. */
+  sticky?: boolean;
   children: ReactNode;
 }) {
   const { dark } = useSurfaceColors();
@@ -60,7 +63,7 @@ export function DialogLayer({
           accessible={false}
           aria-hidden
           tabIndex={-1}
-          onPress={onDismiss}
+          onPress={sticky ? undefined : onDismiss}
           style={[
             StyleSheet.absoluteFill,
             { backgroundColor: dark ? 'rgba(0,0,0,0.6)' : 'rgba(17,24,39,0.45)' },
