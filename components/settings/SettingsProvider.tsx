@@ -3,12 +3,14 @@ import { toast } from '@/components/ui/Toast';
 import { isOnline } from '@/lib/connectivity';
 import { loadPrefs, savePrefs, usePrefs } from '@/lib/prefs';
 import { applyThemePrefs, DEFAULT_THEME_PREFS, invalidateThemeCache, type ThemePrefs } from '@/lib/theme';
-import type { UserPrefs } from '@/lib/userPrefs';
+import { DEFAULT_PRIVACY, type UserPrefs } from '@/lib/userPrefs';
 
 interface SettingsContextValue {
   /** The settings with what was changed here and not saved yet. */
   settings: UserPrefs;
   patch: (changes: Partial<UserPrefs>) => void;
+  /** Chooses every default, except for the person's own words; nothing is stored before the save. */
+  resetToDefaults: () => void;
   save: () => Promise<void>;
   saving: boolean;
   /** Whether there is something to save. */
@@ -44,6 +46,10 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
       // The look is tried on at once.
       if (Object.keys(look).length) applyThemePrefs(look);
     };
+    const resetToDefaults = () => {
+      const { status_text: _, snooze_until: _silence, ...defaults } = DEFAULT_PRIVACY;
+      patch(defaults);
+    };
     const save = async () => {
       setSaving(true);
       const { synced, error } = await savePrefs(changes);
@@ -55,7 +61,7 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
       else toast('Saved on this phone. It will sync when you are back online.');
     };
     const changed = Object.keys(changes).length > 0;
-    return { settings: { ...stored, ...changes }, patch, save, saving, changed };
+    return { settings: { ...stored, ...changes }, patch, resetToDefaults, save, saving, changed };
   }, [stored, changes, saving]);
 
   return <SettingsContext.Provider value={value}>{children}</SettingsContext.Provider>;

@@ -104,10 +104,17 @@ export function PrefRadio<Key extends KeyOf<string>>(props: {
 }
 
 /** A page of settings that change together, when they are saved. */
-export function SettingsPage({ children }: { children: ReactNode }) {
+export function SettingsPage({ children, onSaved }: { children: ReactNode; onSaved?: () => void }) {
   const { save, saving } = useSettings();
+  const handleSave = async () => {
+    await save();
+    onSaved?.();
+  };
   return (
-    <Screen scroll footer={<Button label={saving ? 'Saving…' : 'Save'} disabled={saving} onPress={save} />}>
+    <Screen
+      scroll
+      footer={<Button label={saving ? 'Saving…' : 'Save'} disabled={saving} onPress={handleSave} />}
+    >
       {children}
     </Screen>
   );

@@ -14,6 +14,9 @@ const TITLES = {
   chat: 'Chat Settings',
   appearance: 'Appearance',
   accessibility: 'Accessibility',
+  reactions: 'Reactions',
+  advanced: 'Advanced',
+  'data-storage': 'Data & Storage',
   language: 'Language & Region',
   legal: 'Terms & policies',
 };

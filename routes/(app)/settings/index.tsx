@@ -17,7 +17,7 @@ import { latestWhatsNew, whatsNew } from '@/lib/whatsNew';
 const confirmSignOut = () =>
   showAlert(
     'Sign out?',
-    'You can sign in again any time. Drafts and unsent messages on this device are removed.',
+    'You can sign in again any time. Messages that haven’t been sent yet are removed from this device.',
     [
       { text: 'Cancel', style: 'cancel' },
       {
