@@ -18,9 +18,16 @@ interface Reply {
 /** My master switch. While it is off, nothing is sent to a model. */
 export const aiEnabled = (): boolean => getPrefs().ai_features_enabled;
 
+/** What the app asks for by itself. */
+const UNASKED = ['smart_replies', 'translate_message'];
+const RETRY_MS = 600_000;
+/** A server without a model says so once; unasked help leaves it in peace for a while. */
+let quietUntil = 0;
+
 async function ask(request: { action: string } & Record<string, unknown>): Promise<Reply | null> {
-  if (!aiEnabled()) return null;
-  const { data, error } = await supabase.functions.invoke<Reply>('ai-assist', { body: request });
+  if (!aiEnabled() || (UNASKED.includes(request.action) && Date.now() < quietUntil)) return null;
+  const { data, error, response } = await supabase.functions.invoke<Reply>('ai-assist', { body: request });
+  if (response?.status === 503) quietUntil = Date.now() + RETRY_MS;
   return error || !data || data.error ? null : data;
 }
 
