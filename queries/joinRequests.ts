@@ -21,8 +21,8 @@ export const requestToJoin = async (conversationId: string, me: string) =>
       { onConflict: 'conversation_id,user_id' },
     );
 
-/** Requests that wait for a decision, newest first. */
-export async function listJoinRequests(conversationId: string): Promise<JoinRequest[]> {
+/** Requests that wait for a decision, newest first; `null` when they could not be read. */
+export async function listJoinRequests(conversationId: string): Promise<JoinRequest[] | null> {
   const { data } = await supabase
     .from('join_requests')
     .select(
@@ -32,7 +32,7 @@ export async function listJoinRequests(conversationId: string): Promise<JoinRequ
     .eq('status', 'pending')
     .order('created_at', { ascending: false })
     .overrideTypes<JoinRequest[], { merge: false }>();
-  return data ?? [];
+  return data;
 }
 
 /**

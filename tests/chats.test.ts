@@ -271,7 +271,7 @@ describe('groups', () => {
     expect((await requestToJoin(chat, stranger.id)).error).toBeNull();
     as(anna);
     const request = async (person: Person) =>
-      (await listJoinRequests(chat)).find((row) => row.user_id === person.id)!.id;
+      (await listJoinRequests(chat))!.find((row) => row.user_id === person.id)!.id;
 
     await decideJoinRequest(await request(ben), true, anna.id);
     const roles = Object.fromEntries(
