@@ -177,6 +177,27 @@ async function myProfileRow(): Promise<(Partial<BasicProfile> & { birthday?: str
   return (Array.isArray(data) ? data[0] : data) ?? null;
 }
 
+/** All that a person tells about themselves. */
+export interface OwnProfile extends BasicProfile, ExtendedProfile {
+  cover_url: string | null;
+  status_text: string | null;
+  availability_emoji: string | null;
+  availability_message: string | null;
+}
+
+/** The own profile in full; `null` when it could not be read. */
+export async function getOwnProfile(me: string): Promise<OwnProfile | null> {
+  const columns = [
+    'username, display_name, bio, avatar_url, phone, cover_url',
+    'status_text, availability_emoji, availability_message',
+    ...Object.keys(DEFAULT_EXTENDED_PROFILE),
+  ];
+  const { data } = await supabase.from('my_user').select(columns.join(', ')).eq('id', me).maybeSingle();
+  if (!data) return null;
+  const filled = Object.entries(data).filter(([, value]) => value !== null);
+  return { ...DEFAULT_EXTENDED_PROFILE, ...(data as object), ...Object.fromEntries(filled) } as OwnProfile;
+}
+
 /** Saves the basic profile. The row exists since the sign-up. */
 export async function upsertProfile(
   id: string,

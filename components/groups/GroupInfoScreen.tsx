@@ -1,6 +1,7 @@
 import { Stack, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
+import { InviteQrModal } from '@/components/invites/InviteQrModal';
 import { ReportModal } from '@/components/safety/ReportModal';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { LoadView } from '@/components/ui/LoadView';
@@ -15,7 +16,6 @@ import { GroupTiles } from './GroupTiles';
 import { askLeave, closePrompt, editDescription } from './groupActions';
 import { groupRights } from './groupRights';
 import { createGroupStore, GroupProvider, nameOfGroup, useGroup, useGroupStore } from './groupStore';
-import { InviteQrModal } from './InviteQrModal';
 import { loadGroup } from './loadGroup';
 
 /** A group or channel: who is in it, and for its admins everything that can be set. */

@@ -7,14 +7,20 @@ import { useTheme } from '@/lib/theme';
 import type { UserBrief } from '@/queries/people';
 import { nameOf } from './usePeopleSearch';
 
-/** A found person; `picked` shows a check on the picture. */
-export function PersonRow(props: { person: UserBrief; picked?: boolean; onPress: () => void }) {
-  const { person, picked, onPress } = props;
+/** A found person; `picked` shows a check on the picture, a `note` says why they can't be chosen. */
+export function PersonRow(props: {
+  person: UserBrief;
+  picked?: boolean;
+  note?: string;
+  onPress: () => void;
+}) {
+  const { person, picked, note, onPress } = props;
   const theme = useTheme();
   return (
     <Row
       title={nameOf(person)}
-      subtitle={person.display_name && person.username ? `@${person.username}` : undefined}
+      subtitle={note ?? (person.display_name && person.username ? `@${person.username}` : undefined)}
+      disabled={!!note}
       leading={
         <View>
           <Avatar url={person.avatar_url} name={nameOf(person)} size={46} />

@@ -62,8 +62,14 @@ export const pictureRing = {
 const styles = StyleSheet.create({
   hero: { minHeight: 200, justifyContent: 'flex-end' },
   shade: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
-  row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.l, padding: space.l },
-  texts: { flex: 1, gap: 1, paddingBottom: 2 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: space.l,
+    padding: space.l,
+    pointerEvents: 'box-none',
+  },
+  texts: { flex: 1, gap: 1, paddingBottom: 2, pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: space.s },
   name: { ...type.large, fontWeight: '800', color: theme.white, flexShrink: 1 },
   detail: { ...type.body, color: theme.white },

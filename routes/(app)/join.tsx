@@ -1,0 +1,5 @@
+import { JoinScreen } from '@/components/invites/JoinScreen';
+
+export default function JoinRoute() {
+  return <JoinScreen />;
+}

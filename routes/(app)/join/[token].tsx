@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
+import { JoinScreen } from '@/components/invites/JoinScreen';
+
+export default function JoinByLinkRoute() {
+  const { token } = useLocalSearchParams<{ token: string }>();
+  return <JoinScreen token={token} />;
+}

@@ -1,0 +1,5 @@
+import { OwnProfileScreen } from '@/components/profile/OwnProfileScreen';
+
+export default function ProfileRoute() {
+  return <OwnProfileScreen />;
+}
