@@ -6,8 +6,10 @@ import * as keyboard from 'react-native-keyboard-controller';
 
 export const KeyboardProvider: FC<{ children: ReactNode }> = keyboard.KeyboardProvider;
 
-export const KeyboardAvoidingView: FC<ViewProps & { behavior: 'padding'; keyboardVerticalOffset?: number }> =
-  keyboard.KeyboardAvoidingView;
+/** It finds out by itself what stands above it, such as a screen's header. */
+export const KeyboardAvoidingView: FC<ViewProps & { behavior: 'padding' }> = (props) => (
+  <keyboard.KeyboardAvoidingView automaticOffset {...props} />
+);
 
 /** `bottomOffset` is the room between the keyboard and the field that has the focus. */
 export const KeyboardAwareScrollView: FC<ScrollViewProps & { bottomOffset: number }> =

@@ -5,11 +5,9 @@ import type * as phone from './keyboard';
 
 export const KeyboardProvider: typeof phone.KeyboardProvider = ({ children }) => children;
 
-export const KeyboardAvoidingView: typeof phone.KeyboardAvoidingView = ({
-  behavior: _behavior,
-  keyboardVerticalOffset: _offset,
-  ...view
-}) => <View {...view} />;
+export const KeyboardAvoidingView: typeof phone.KeyboardAvoidingView = ({ behavior: _behavior, ...view }) => (
+  <View {...view} />
+);
 
 export const KeyboardAwareScrollView: typeof phone.KeyboardAwareScrollView = ({
   bottomOffset: _offset,

@@ -12,11 +12,13 @@ import {
 import { touch } from '@/lib/a11y';
 import type { DialogButtonKind } from '@/lib/alerts';
 import type { IconName } from '@/lib/icons';
-import { radius, type SurfaceColors, space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { radius, type SurfaceColors, space, textOn, theme, type, useSurfaceColors } from '@/lib/theme';
 
 export interface ButtonProps {
   label: string;
   kind?: DialogButtonKind;
+  /** Fills it in place of what its kind has. */
+  color?: string;
   icon?: IconName;
   onPress?: () => unknown;
   disabled?: boolean;
@@ -45,6 +47,7 @@ function colorsOf(kind: DialogButtonKind, colors: SurfaceColors) {
 export function Button({
   label,
   kind = 'primary',
+  color: fill,
   icon,
   onPress,
   disabled = false,
@@ -53,7 +56,8 @@ export function Button({
   accessibilityLabel,
   ...rest
 }: ButtonProps) {
-  const { background, label: color } = colorsOf(kind, useSurfaceColors());
+  const look = colorsOf(kind, useSurfaceColors());
+  const color = fill ? textOn(fill) : look.label;
   const blocked = disabled || busy;
   return (
     <Pressable
@@ -67,11 +71,11 @@ export function Button({
       onPress={() => onPress?.()}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: background, opacity: disabled ? 0.45 : pressed ? 0.8 : 1 },
+        { backgroundColor: fill ?? look.background, opacity: disabled ? 0.45 : pressed ? 0.8 : 1 },
         style,
       ]}
     >
-      {kind === 'primary' && (
+      {kind === 'primary' && !fill && (
         <LinearGradient
           colors={theme.gradientColors}
           start={theme.gradientStart}

@@ -11,6 +11,7 @@ export function EmptyState({
   body,
   action,
   onAction,
+  color,
   style,
 }: {
   icon: IconName;
@@ -18,17 +19,21 @@ export function EmptyState({
   body?: string;
   action?: string;
   onAction?: () => unknown;
+  /** Takes the place of the accent: the colour of what is empty. */
+  color?: string;
   style?: StyleProp<ViewStyle>;
 }) {
   const colors = useSurfaceColors();
   return (
     <View style={[styles.empty, style]}>
-      <View style={[styles.circle, { backgroundColor: colors.tint }]}>
-        <Ionicons name={icon} size={32} color={colors.accent} />
+      <View style={[styles.circle, { backgroundColor: color ? `${color}22` : colors.tint }]}>
+        <Ionicons name={icon} size={32} color={color ?? colors.accent} />
       </View>
       <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
       {body && <Text style={[styles.body, { color: colors.muted }]}>{body}</Text>}
-      {action && <Button label={action} kind="secondary" onPress={onAction} style={styles.action} />}
+      {action && (
+        <Button label={action} kind="secondary" color={color} onPress={onAction} style={styles.action} />
+      )}
     </View>
   );
 }

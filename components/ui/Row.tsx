@@ -22,6 +22,10 @@ export interface RowProps {
   onChange?: (on: boolean) => unknown;
   /** Makes the row one choice of several, and tells whether it is the chosen one. */
   chosen?: boolean;
+  /** Makes the row a tick box. */
+  ticked?: boolean;
+  /** Cuts long texts off, for names that people give. */
+  oneLine?: boolean;
   onPress?: () => unknown;
   onLongPress?: () => unknown;
   destructive?: boolean;
@@ -34,18 +38,24 @@ export interface RowProps {
 
 /** A line of a list or of settings: what it is, what it says, what is chosen. */
 export function Row(props: RowProps) {
-  const { title, subtitle, icon, leading, value, on, chosen, onChange, onPress, disabled, destructive } =
-    props;
+  const { title, subtitle, icon, leading, value, on, chosen, ticked, onPress, disabled, destructive } = props;
   const colors = useSurfaceColors();
   const isSwitch = on !== undefined;
-  const press = isSwitch ? () => onChange?.(!on) : onPress;
+  const press = isSwitch ? () => props.onChange?.(!on) : onPress;
   const color = destructive ? theme.danger : colors.text;
+  const lines = props.oneLine ? 1 : undefined;
   const content = (
     <>
       {leading ?? (icon && <RowIcon icon={icon} color={props.iconColor} destructive={destructive} />)}
       <View style={styles.text}>
-        <Text style={[styles.title, { color }]}>{title}</Text>
-        {subtitle && <Text style={[type.small, { color: colors.muted }]}>{subtitle}</Text>}
+        <Text numberOfLines={lines} style={[styles.title, { color }]}>
+          {title}
+        </Text>
+        {subtitle && (
+          <Text numberOfLines={lines} style={[type.small, { color: colors.muted }]}>
+            {subtitle}
+          </Text>
+        )}
       </View>
       <RowEnd {...props} />
     </>
@@ -60,10 +70,10 @@ export function Row(props: RowProps) {
   return (
     <Pressable
       testID={props.testID}
-      accessibilityRole={isSwitch ? 'switch' : chosen === undefined ? 'button' : 'radio'}
+      accessibilityRole={roleOf(props)}
       accessibilityLabel={props.accessibilityLabel ?? [title, subtitle, value].filter(Boolean).join(', ')}
       accessibilityHint={a11yHint(props.hint)}
-      aria-checked={on ?? chosen}
+      aria-checked={on ?? chosen ?? ticked}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => press?.()}
@@ -80,8 +90,24 @@ export function Row(props: RowProps) {
   );
 }
 
-/** What stands at the right: the row's own accessory, its switch or choice, or its value and the way in. */
-function RowEnd({ accessory, on, chosen, value, disabled, destructive, onChange, onPress }: RowProps) {
+function roleOf({ on, chosen, ticked }: RowProps) {
+  if (on !== undefined) return 'switch';
+  if (chosen !== undefined) return 'radio';
+  return ticked === undefined ? 'button' : 'checkbox';
+}
+
+/** What stands at the right: the row's own accessory, its switch, choice or tick, or its value and the way in. */
+function RowEnd({
+  accessory,
+  on,
+  chosen,
+  ticked,
+  value,
+  disabled,
+  destructive,
+  onChange,
+  onPress,
+}: RowProps) {
   const colors = useSurfaceColors();
   if (accessory !== undefined) return accessory;
   if (on !== undefined) return <RowSwitch on={on} disabled={disabled} onChange={onChange} />;
@@ -94,6 +120,7 @@ function RowEnd({ accessory, on, chosen, value, disabled, destructive, onChange,
       />
     );
   }
+  if (ticked !== undefined) return <Tick on={ticked} />;
   return (
     <>
       {value && (
@@ -103,6 +130,18 @@ function RowEnd({ accessory, on, chosen, value, disabled, destructive, onChange,
       )}
       {onPress && !destructive && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
     </>
+  );
+}
+
+/** The box of a row that can be ticked, in the accent unless told otherwise. */
+export function Tick({ on, color }: { on: boolean; color?: string }) {
+  const colors = useSurfaceColors();
+  return (
+    <Ionicons
+      name={on ? 'checkbox' : 'square-outline'}
+      size={22}
+      color={on ? (color ?? colors.accent) : colors.muted}
+    />
   );
 }
 

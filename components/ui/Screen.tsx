@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_WIDTH, space, useTheme } from '@/lib/theme';
-import { KeyboardAwareScrollView } from '@/platform/keyboard';
+import { KeyboardAvoidingView, KeyboardAwareScrollView } from '@/platform/keyboard';
 
 export interface ScreenProps {
   children: ReactNode;
@@ -22,7 +22,10 @@ export interface ScreenProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The ground of a screen: its colour, the system's edges, and a column that stays readable on wide windows. */
+/**
+ * The ground of a screen: its colour, the edges of the system and of its keyboard, and a column that stays readable on
+ * wide windows.
+ */
 export function Screen({
   children,
   scroll = false,
@@ -49,6 +52,7 @@ export function Screen({
         {
           backgroundColor: surface,
           paddingTop: top ? insets.top : 0,
+          paddingBottom: scroll ? 0 : below,
           paddingLeft: insets.left,
           paddingRight: insets.right,
         },
@@ -64,7 +68,9 @@ export function Screen({
           {children}
         </KeyboardAwareScrollView>
       ) : (
-        <View style={[column, styles.fill, { paddingBottom: below }, style]}>{children}</View>
+        <KeyboardAvoidingView behavior="padding" style={[column, styles.fill, style]}>
+          {children}
+        </KeyboardAvoidingView>
       )}
       {footer && <View style={[column, { paddingBottom: edge + space.m }]}>{footer}</View>}
     </View>

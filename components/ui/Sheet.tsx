@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useOnTop } from '@/components/ui/useOnTop';
@@ -32,6 +32,9 @@ export function Sheet({
   const { reduceMotion } = useTheme();
   const insets = useSafeAreaInsets();
   const onTop = useOnTop(visible);
+  // While it slides away it shows what it showed: its owner may have let go of that already.
+  const shown = useRef(children);
+  if (visible) shown.current = children;
   return (
     <Modal
       key={onTop}
@@ -65,7 +68,7 @@ export function Sheet({
           ]}
         >
           <View style={[styles.handle, { backgroundColor: colors.dark ? '#4B5563' : '#D1D5DB' }]} />
-          {children}
+          {shown.current}
         </View>
       </KeyboardAvoidingView>
     </Modal>
