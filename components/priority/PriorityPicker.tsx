@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Text } from 'react-native';
 import { nameOf, usePeopleSearch } from '@/components/newchat/usePeopleSearch';
@@ -61,30 +60,17 @@ export function PriorityPicker({ visible, me, chosen, busyId, onToggle, onClose 
         onChangeText={search}
       />
       {!isSearch && shown.length > 0 && <FormLabel text="People you chat with" />}
-      {shown.map((person) => {
-        const isChosen = chosen.has(person.id);
-        return (
-          <Row
-            key={person.id}
-            leading={<Avatar url={person.avatar_url} name={nameOf(person)} size={38} />}
-            title={nameOf(person)}
-            subtitle={person.username ? `@${person.username}` : undefined}
-            accessibilityLabel={isChosen ? `${nameOf(person)}, chosen` : nameOf(person)}
-            accessory={
-              busyId === person.id ? (
-                <ActivityIndicator />
-              ) : (
-                <Ionicons
-                  name={isChosen ? 'checkbox' : 'square-outline'}
-                  size={24}
-                  color={isChosen ? colors.accent : colors.muted}
-                />
-              )
-            }
-            onPress={() => onToggle(person)}
-          />
-        );
-      })}
+      {shown.map((person) => (
+        <Row
+          key={person.id}
+          leading={<Avatar url={person.avatar_url} name={nameOf(person)} size={38} />}
+          title={nameOf(person)}
+          subtitle={person.username ? `@${person.username}` : undefined}
+          ticked={chosen.has(person.id)}
+          accessory={busyId === person.id ? <ActivityIndicator /> : undefined}
+          onPress={() => onToggle(person)}
+        />
+      ))}
       {(foundNobody || !shown.length) && empty && (
         <Text style={[type.body, { color: colors.muted, textAlign: 'center', padding: space.xl }]}>
           {empty}

@@ -8,6 +8,7 @@ import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/th
 export interface RowProps {
   title: string;
   subtitle?: string;
+  subtitleColor?: string;
   icon?: IconName;
   /** Fills the square behind the icon; without it both take the accent. */
   iconColor?: string;
@@ -52,7 +53,7 @@ export function Row(props: RowProps) {
           {title}
         </Text>
         {subtitle && (
-          <Text numberOfLines={lines} style={[type.small, { color: colors.muted }]}>
+          <Text numberOfLines={lines} style={[type.small, { color: props.subtitleColor ?? colors.muted }]}>
             {subtitle}
           </Text>
         )}
@@ -109,6 +110,7 @@ function RowEnd({
   onPress,
 }: RowProps) {
   const colors = useSurfaceColors();
+  const { purple } = useTheme();
   if (accessory !== undefined) return accessory;
   if (on !== undefined) return <RowSwitch on={on} disabled={disabled} onChange={onChange} />;
   if (chosen !== undefined) {
@@ -116,7 +118,7 @@ function RowEnd({
       <Ionicons
         name={chosen ? 'radio-button-on' : 'radio-button-off'}
         size={22}
-        color={chosen ? colors.accent : colors.muted}
+        color={chosen ? purple : colors.muted}
       />
     );
   }
@@ -166,6 +168,7 @@ const webThumb = { activeThumbColor: theme.white } as object;
 /** The knob alone. The row around it takes the presses and speaks for it. */
 function RowSwitch({ on, disabled, onChange }: Pick<RowProps, 'on' | 'disabled' | 'onChange'>) {
   const colors = useSurfaceColors();
+  const { purple } = useTheme();
   return (
     <Switch
       aria-hidden
@@ -174,7 +177,7 @@ function RowSwitch({ on, disabled, onChange }: Pick<RowProps, 'on' | 'disabled' 
       value={on}
       disabled={disabled}
       onValueChange={(next) => void onChange?.(next)}
-      trackColor={{ true: colors.accent, false: colors.dark ? '#4B5563' : '#D1D5DB' }}
+      trackColor={{ true: purple, false: colors.dark ? '#4B5563' : '#D1D5DB' }}
       thumbColor={theme.white}
       {...webThumb}
     />

@@ -6,7 +6,13 @@ import { LoadView } from '@/components/ui/LoadView';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/alerts';
-import { clearAllDeviceMedia, type DeviceCacheUsage, deviceCacheUsage, formatBytes } from '@/lib/deviceCache';
+import {
+  clearAllDeviceMedia,
+  DEVICE_MEDIA_SUPPORTED,
+  type DeviceCacheUsage,
+  deviceCacheUsage,
+  formatBytes,
+} from '@/lib/deviceCache';
 import { useLatest } from '@/lib/latest';
 import { clearLocalCache } from '@/lib/localCache';
 import { myUserId } from '@/lib/session';
@@ -84,7 +90,7 @@ export default function StorageScreen() {
             <Section>
               <Row icon="create-outline" title="Drafts on this device" value={drafts.toLocaleString()} />
               <Row icon="server-outline" title="Local cache items" value={cacheKeys.toLocaleString()} />
-              {usage && (
+              {usage && DEVICE_MEDIA_SUPPORTED && (
                 <Row
                   icon="phone-portrait-outline"
                   title={`Media on this device (${usage.mediaFiles.toLocaleString()} files)`}
