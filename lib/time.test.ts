@@ -11,6 +11,8 @@ import {
 
 const prefs = vi.hoisted(() => ({ time_format: '24h', date_format: 'dmy' }));
 vi.mock('@/lib/prefs', () => ({ getPrefs: () => prefs }));
+const phone = vi.hoisted(() => ({ is24Hours: null as boolean | null }));
+vi.mock('@/platform/device', () => ({ uses24HourClock: () => phone.is24Hours }));
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -81,6 +83,16 @@ test.each([
   prefs.time_format = format;
   // The engine puts a narrow blank before AM and PM.
   expect(formatClock(new Date(2026, 2, 9, hour, 5)).replace(/\s/, ' ')).toBe(text);
+});
+
+test.each([
+  [null, '09:05 PM'],
+  [false, '09:05 PM'],
+  [true, '21:05'],
+])('without a choice of their own, people see the phone’s clock (24 hours: %s)', (is24Hours, text) => {
+  prefs.time_format = 'auto';
+  phone.is24Hours = is24Hours;
+  expect(formatClock(new Date(2026, 2, 9, 21, 5)).replace(/\s/, ' ')).toBe(text);
 });
 
 test('a new day begins at midnight of the phone, not after 24 hours', () => {

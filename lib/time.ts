@@ -1,30 +1,49 @@
 import { getPrefs } from '@/lib/prefs';
+import { uses24HourClock } from '@/platform/device';
 
 const MINUTE = 60_000;
 const DAY = 86_400_000;
 
-// Making a formatter takes a hundred times longer than using it, and every bubble and row of a list shows a time.
-// One keeps the time zone it was made in, so people who travel get another.
-const clocks = new Map<string, Intl.DateTimeFormat>();
+const STYLES = {
+  clock: { hour: '2-digit', minute: '2-digit' },
+  clock12: { hour: '2-digit', minute: '2-digit', hourCycle: 'h12' },
+  weekday: { weekday: 'short' },
+  longWeekday: { weekday: 'long' },
+  date: { day: 'numeric', month: 'short' },
+  dateAndYear: { day: 'numeric', month: 'short', year: 'numeric' },
+} satisfies Record<string, Intl.DateTimeFormatOptions>;
 
-/** Hour and minute, by the user's choice of clock. */
-export function formatClock(date: Date): string {
-  const format = getPrefs().time_format;
-  // "h23" and not `hour12: false`, which some engines show as 24:05 after midnight.
-  const hourCycle = format === '12h' ? 'h12' : format === '24h' ? 'h23' : undefined;
-  const key = `${hourCycle} ${date.getTimezoneOffset()}`;
-  let clock = clocks.get(key);
-  if (!clock) {
-    clock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', hourCycle });
-    clocks.set(key, clock);
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+/**
+ * As the phone's locale writes it. Making a formatter takes a hundred times longer than using it, and every bubble and
+ * row of a list shows a time. One keeps the time zone it was made in, so people who travel get another.
+ */
+function localized(date: Date, style: keyof typeof STYLES): string {
+  const key = `${style} ${date.getTimezoneOffset()}`;
+  let formatter = formatters.get(key);
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat(undefined, STYLES[style]);
+    formatters.set(key, formatter);
   }
-  return clock.format(date);
+  return formatter.format(date);
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** Hour and minute, by the user's choice of clock, else by the phone's. */
+export function formatClock(date: Date): string {
+  const choice = getPrefs().time_format;
+  const is24Hours = choice === 'auto' ? uses24HourClock() : choice === '24h';
+  // By hand, since some engines show 24:05 after midnight.
+  if (is24Hours) return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  return localized(date, is24Hours === false ? 'clock12' : 'clock');
 }
 
 /** A date by the user's choice of order, or as the phone's locale writes it. */
 export function formatCalendarDate(date: Date, withYear = true): string {
-  const day = String(date.getDate()).padStart(2, '0');
-  const month = String(date.getMonth() + 1).padStart(2, '0');
+  const day = twoDigits(date.getDate());
+  const month = twoDigits(date.getMonth() + 1);
   const year = String(date.getFullYear());
   switch (getPrefs().date_format) {
     case 'mdy':
@@ -34,11 +53,7 @@ export function formatCalendarDate(date: Date, withYear = true): string {
     case 'ymd':
       return withYear ? `${year}-${month}-${day}` : `${month}-${day}`;
     default:
-      return date.toLocaleDateString(undefined, {
-        day: 'numeric',
-        month: 'short',
-        year: withYear ? 'numeric' : undefined,
-      });
+      return localized(date, withYear ? 'dateAndYear' : 'date');
   }
 }
 
@@ -54,7 +69,7 @@ export function formatInboxTime(iso?: string | null): string {
   if (hours < 6) return `${hours} hr ago`;
   if (days === 0) return formatClock(date);
   if (days === 1) return 'Yesterday';
-  if (days < 7) return date.toLocaleDateString(undefined, { weekday: 'short' });
+  if (days < 7) return localized(date, 'weekday');
   return formatCalendarDate(date, false);
 }
 
@@ -65,7 +80,7 @@ export function formatListTime(iso?: string | null, now = new Date()): string {
   const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate());
   if (date >= midnight) return formatClock(date);
   const weekBefore = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 6);
-  if (date >= weekBefore) return date.toLocaleDateString(undefined, { weekday: 'short' });
+  if (date >= weekBefore) return localized(date, 'weekday');
   return formatCalendarDate(date, date.getFullYear() !== now.getFullYear());
 }
 
@@ -81,7 +96,7 @@ export function formatDateDivider(iso: string): string {
   // Not "24 hours ago": days with a change of the clock are shorter or longer.
   if (sameDay(date, new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return 'Yesterday';
   const days = Math.floor((now.getTime() - date.getTime()) / DAY);
-  if (days >= 0 && days < 7) return date.toLocaleDateString(undefined, { weekday: 'long' });
+  if (days >= 0 && days < 7) return localized(date, 'longWeekday');
   return formatCalendarDate(date, date.getFullYear() !== now.getFullYear());
 }
 

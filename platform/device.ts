@@ -1,6 +1,6 @@
 import Constants, { ExecutionEnvironment } from 'expo-constants';
 import * as Device from 'expo-device';
-import { getLocales } from 'expo-localization';
+import { getCalendars, getLocales } from 'expo-localization';
 import { Platform } from 'react-native';
 
 /** "android" on the phone, "web" in a browser. */
@@ -19,6 +19,14 @@ export const pageOrigin: string = '';
 
 /** The phone's first language and region, such as "en-GB". */
 export const deviceLocale = (): string => getLocales()[0]?.languageTag ?? 'en';
+
+let clock: boolean | null | undefined;
+
+/** Whether its owner set the phone to 24 hours, which its language doesn't tell; `null` when nobody knows. */
+export const uses24HourClock = (): boolean | null => {
+  if (clock === undefined) clock = getCalendars()[0]?.uses24hourClock ?? null;
+  return clock;
+};
 
 /** An installed web app starts like the phone app, without the intro. */
 export const isInstalledWebApp = (): boolean => false;

@@ -37,6 +37,9 @@ export const pageOrigin = typeof location === 'undefined' ? 'http://localhost' :
 export const deviceLocale = (): string =>
   typeof navigator === 'undefined' ? 'en' : navigator.language || 'en';
 
+/** Browsers write the time as the language does. */
+export const uses24HourClock = (): boolean | null => null;
+
 /** An installed web app starts like the phone app, without the intro. */
 export const isInstalledWebApp = (): boolean =>
   typeof matchMedia !== 'undefined' && matchMedia('(display-mode: standalone)').matches;
