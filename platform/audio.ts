@@ -5,6 +5,7 @@ import {
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
 } from 'expo-audio';
+import { File } from 'expo-file-system';
 
 export interface PlaybackStatus {
   playing: boolean;
@@ -82,15 +83,20 @@ export interface Recording {
 
 /** Records from the microphone, which must be allowed already. */
 export async function startRecording(): Promise<Recording> {
-  const recorder = new AudioModule.AudioRecorder(RecordingPresets.HIGH_QUALITY!);
-  await recorder.prepareToRecordAsync();
+  const preset = RecordingPresets.HIGH_QUALITY!;
+  const recorder = new AudioModule.AudioRecorder(preset);
+  // Only here the preset's part for this system is read; without it the sound comes in the phone's default format.
+  await recorder.prepareToRecordAsync(preset);
   recorder.record();
   return {
     pause: () => recorder.pause(),
     resume: () => recorder.record(),
     async stop() {
       await recorder.stop();
-      return recorder.uri ? { uri: recorder.uri, mimeType: 'audio/m4a' } : null;
+      // Stopped before the first sound came, a recorder leaves an empty file.
+      return recorder.uri && new File(recorder.uri).size
+        ? { uri: recorder.uri, mimeType: 'audio/m4a' }
+        : null;
     },
   };
 }
