@@ -39,6 +39,8 @@ describe('alerts', () => {
     ['Upload failed', 'File is empty or unreadable', true, 'Upload failed'],
     ['Error', 'request has been canceled', true, null],
     ['Error', 'request has been canceled', false, null],
+    ['Error', 'fetch failed: Fetch request has been canceled', true, null],
+    ['Error', 'fetch failed: Unable to resolve host "chat.example.org"', true, 'No internet connection'],
     ['Error', 'AbortError: signal is aborted', true, null],
     ['Error', 'AbortError: signal is aborted', false, 'No internet connection'],
   ])('%s: %s, online: %s, is titled %s', async (title, message, online, expected) => {

@@ -27,7 +27,9 @@ const NETWORK_FAILURE = new RegExp(
 const CANCELLED =
   /aborterror|signal is aborted|operation was aborted|request has been canceled|request was cancelled|aborted by the user/i;
 
-const isConnectionLoss = (text: string) => NETWORK_FAILURE.test(text) || (!isOnline() && /abort/i.test(text));
+/** Phones say "fetch failed" of requests that were given up, too. */
+const isConnectionLoss = (text: string) =>
+  (NETWORK_FAILURE.test(text) && !CANCELLED.test(text)) || (!isOnline() && /abort/i.test(text));
 
 /** The error as a person should read it: a lost connection in plain words, anything else unchanged. */
 export const friendlyError = (message?: string | null): string =>
