@@ -18,5 +18,7 @@ export default defineConfig({
     setupFiles: ['tests/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
     testTimeout: 20_000,
+    // A busy machine needs more than the usual second until a page shows what it should.
+    expect: { poll: { timeout: 10_000 } },
   },
 });

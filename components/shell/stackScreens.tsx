@@ -6,7 +6,7 @@ import { hasRoute } from '@/lib/routeTable';
 import { theme } from '@/lib/theme';
 
 type Options = Extract<ComponentProps<typeof Stack>['screenOptions'], { title?: string }>;
-type Kind = { options: Options; edgeToEdge?: boolean };
+type Kind = { options: Options; edgeToEdge?: boolean; fillsWindow?: boolean };
 
 function GradientHeader() {
   return (
@@ -38,7 +38,10 @@ const tour: Kind = {
 const viewer: Kind = {
   options: { presentation: 'fullScreenModal', headerShown: false, animation: 'fade' },
   edgeToEdge: true,
+  fillsWindow: true,
 };
+/** The screen below stays laid out: a browser's list would lose its place without a height. */
+const overlay: Kind = { ...viewer, options: { ...viewer.options, presentation: 'transparentModal' } };
 /** Draws nothing: it hands its session to the call dock and leaves on the next frame. */
 const handOff: Kind = {
   options: { presentation: 'transparentModal', headerShown: false, animation: 'none' },
@@ -89,7 +92,7 @@ const screens: [name: string, kind: Kind, title?: string][] = [
   // The settings group draws its own header.
   ['settings', { options: { presentation: 'modal', headerShown: false } }],
   ['calls', { options: { presentation: 'modal' }, edgeToEdge: true }, 'Calls'],
-  ['media-viewer', viewer],
+  ['media-viewer', overlay],
   ['stories/[userId]', viewer],
   ['avatar-viewer', viewer],
   ['story-create', { ...viewer, options: { ...viewer.options, animation: 'slide_from_bottom' } }],
@@ -103,7 +106,7 @@ const screens: [name: string, kind: Kind, title?: string][] = [
 /** Pictures and stories take the whole of a wide window; everything else stays a readable column. */
 export const fillsWindow = (segments: string[]) => {
   const name = segments.slice(1).join('/');
-  return screens.some(([screen, kind]) => screen === name && kind.options.presentation === 'fullScreenModal');
+  return screens.some(([screen, kind]) => screen === name && kind.fillsWindow);
 };
 
 /** The named screens that exist; the stack complains about a name without a route. */
