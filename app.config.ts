@@ -1,9 +1,11 @@
 import type { ConfigContext, ExpoConfig } from 'expo/config';
 
 const {
+  EXPO_PUBLIC_SUPABASE_URL = '',
   EXPO_PUBLIC_SITE = '',
   EXPO_PUBLIC_FORMER_SITES = '',
   EXPO_PUBLIC_FORMER_APP_SITES = '',
+  GOOGLE_SERVICES_JSON,
 } = process.env;
 
 const data = (sites: string, pathPrefix: string) =>
@@ -12,8 +14,9 @@ const data = (sites: string, pathPrefix: string) =>
     .filter((site) => site.startsWith('https://'))
     .map((site) => ({ scheme: 'https', host: new URL(site).host, pathPrefix }));
 
-/** app.json, and the web addresses whose links the phone hands to the app instead of the browser. */
+/** app.json, and what follows from where this build's backend is. */
 export default ({ config }: ConfigContext): ExpoConfig => {
+  // Web addresses whose links the phone hands to the app instead of the browser.
   const links = [
     ...data(`${EXPO_PUBLIC_SITE},${EXPO_PUBLIC_FORMER_SITES}`, '/app'),
     ...data(EXPO_PUBLIC_FORMER_APP_SITES, '/'),
@@ -21,5 +24,15 @@ export default ({ config }: ConfigContext): ExpoConfig => {
   const intentFilters = links.length
     ? [{ action: 'VIEW', autoVerify: true, data: links, category: ['BROWSABLE', 'DEFAULT'] }]
     : undefined;
-  return { ...(config as ExpoConfig), android: { ...config.android, intentFilters } };
+  // A backend at home often has no certificate. Phones refuse to talk to one unless the app says so.
+  const plain = ['expo-build-properties', { android: { usesCleartextTraffic: true } }] as [string, unknown];
+  const plugins = [
+    ...(config.plugins ?? []),
+    ...(EXPO_PUBLIC_SUPABASE_URL.startsWith('http:') ? [plain] : []),
+  ];
+  return {
+    ...(config as ExpoConfig),
+    plugins,
+    android: { ...config.android, intentFilters, googleServicesFile: GOOGLE_SERVICES_JSON },
+  };
 };
