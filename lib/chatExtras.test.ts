@@ -49,6 +49,16 @@ it('keeps a part that cannot be read as it was', async () => {
   });
 });
 
+it('keeps what was changed while the backend was asked', async () => {
+  const refresh = extras.refreshChatExtras('me');
+  await extras.loadChatExtras();
+  extras.setLinkLocal('office', 'family', true);
+  await refresh;
+  expect(extras.peekChatExtras().links.office).toEqual(['work', 'family']);
+  await extras.refreshChatExtras('me');
+  expect(extras.peekChatExtras().links.office).toEqual(['work']);
+});
+
 it('takes a deleted label off every chat', () => {
   extras.setLabelsLocal([label('family')]);
   expect(extras.peekChatExtras().links).toEqual({ chat: ['family'] });

@@ -75,6 +75,7 @@ export function useChatExtras(): ChatExtras {
 export async function refreshChatExtras(userId: string): Promise<void> {
   await loadChatExtras();
   const samePerson = stillSignedIn();
+  const before = extras.get();
   const orNull = <T>(answer: Promise<T>) => answer.catch(() => null);
   const [aliases, labels, linkRows, locked, priority] = await Promise.all([
     orNull(listChatAliases(userId)),
@@ -84,15 +85,19 @@ export async function refreshChatExtras(userId: string): Promise<void> {
     orNull(listPrioritySenderIds(userId)),
   ]);
   if (!samePerson()) return;
-  const base = extras.get().userId === userId ? extras.get() : { ...emptyExtras(), userId };
-  const links = linkRows && groupLinks(linkRows);
+  const now = extras.get();
+  const known = now.userId === userId;
+  const base = known ? now : { ...emptyExtras(), userId };
+  // What changed here while the backend was asked may be newer than its answer.
+  const newest = <Part extends keyof ChatExtras>(part: Part, answer: ChatExtras[Part] | null) =>
+    answer === null || (known && now[part] !== before[part]) ? base[part] : answer;
   extras.set({
     userId,
-    aliases: aliases ?? base.aliases,
-    labels: labels ?? base.labels,
-    links: links ?? base.links,
-    locked: locked ?? base.locked,
-    priority: priority ?? base.priority,
+    aliases: newest('aliases', aliases),
+    labels: newest('labels', labels),
+    links: newest('links', linkRows && groupLinks(linkRows)),
+    locked: newest('locked', locked),
+    priority: newest('priority', priority),
   });
 }
 

@@ -65,3 +65,12 @@ test('a second try goes on where the first one failed', async () => {
   expect(await run(['b'], items, options)).toEqual({ served: ['b'], errors: [] });
   expect(sent).toEqual(['b:two', 'count:m1', 'count:m1']);
 });
+
+test('what is changed after a failure goes out as it stands now', async () => {
+  const photo = { ...toItem(row), content: 'caption', mediaType: 'image', mediaUrl: 'x' } as ForwardItem;
+  const run = createForward('me');
+  refuse.next = 'a:rude';
+  await run(['a'], [photo], { comment: 'rude', hideSender: false, hideCaptions: false });
+  await run(['a'], [photo], { comment: 'polite', hideSender: false, hideCaptions: true });
+  expect(sent).toEqual(['a:polite', 'a:', 'count:m1']);
+});

@@ -36,8 +36,8 @@ export interface ForwardTarget {
   item?: InboxItem;
 }
 
-/** My private notes, before they exist. */
-export const NEW_SAVED_CHAT = '__saved__';
+/** My private notes, whether they exist already or not. */
+const SAVED_CHAT = '__saved__';
 
 /** What can be sent on of a message, or nothing: it may be bound to its chat. */
 export function toItem(row: ForwardableMessage): ForwardItem | null {
@@ -88,78 +88,89 @@ export function forwardTargets(inbox: InboxItem[], me: string, search = ''): For
     const needsAdmin = type === 'channel' || (type === 'group' && admins_only_post);
     return !needsAdmin || role === 'admin' || role === 'owner';
   });
-  const isSaved = (item: InboxItem) => item.conversation.type === 'saved';
+  const others = writable.filter(({ conversation }) => conversation.type !== 'saved');
   const targets: ForwardTarget[] = [
-    ...writable.filter(isSaved),
-    ...writable.filter((item) => !isSaved(item)),
-  ].map((item) => ({ key: item.conversation.id, name: getConvDisplayName(item.conversation, me), item }));
-  if (!writable.some(isSaved)) targets.unshift({ key: NEW_SAVED_CHAT, name: 'Saved Messages' });
+    { key: SAVED_CHAT, name: 'Saved Messages' },
+    ...others.map((item) => ({
+      key: item.conversation.id,
+      name: getConvDisplayName(item.conversation, me),
+      item,
+    })),
+  ];
   const text = search.trim().toLowerCase();
   return text ? targets.filter(({ name }) => name.toLowerCase().includes(text)) : targets;
 }
 
-interface Piece {
-  id: string;
-  item: ForwardItem | null;
-  text: string;
+/** The comment goes before the items. */
+const COMMENT = 'comment';
+type Piece = ForwardItem | typeof COMMENT;
+
+interface ForwardOptions {
+  comment: string;
+  hideSender: boolean;
+  hideCaptions: boolean;
 }
 
 /**
  * Sends to several chats, one after the other. After a failure the same forward can run again: it goes on with
- * the first piece that a chat hasn't got, under the same id, so that nobody gets anything twice.
+ * the first thing that a chat hasn't got, so that nobody gets anything twice.
  */
 export function createForward(me: string) {
-  const open = new Map<string, Piece[]>();
+  /** Chat → what it got, or was sent without an answer: that goes out again under the same id. */
+  const progress = new Map<string, Map<Piece, { id: string; arrived: boolean }>>();
+
+  /** What went wrong, or nothing. */
+  async function serve(key: string, items: ForwardItem[], options: ForwardOptions): Promise<string | null> {
+    const chat = key === SAVED_CHAT ? await getOrCreateSavedConversation(me) : key;
+    if (!chat) return 'Could not open Saved Messages.';
+    const known = progress.get(key) ?? new Map<Piece, { id: string; arrived: boolean }>();
+    progress.set(key, known);
+    const pieces: Piece[] = options.comment ? [COMMENT, ...items] : items;
+    for (const piece of pieces) {
+      const state = known.get(piece) ?? { id: uuid(), arrived: false };
+      known.set(piece, state);
+      if (state.arrived) continue;
+      const { error } = await send(chat, piece, state.id, options);
+      // A duplicate arrived the last time; only the answer got lost.
+      if (error && error.code !== '23505') return friendlyError(error.message);
+      state.arrived = true;
+    }
+    progress.delete(key);
+    return null;
+  }
+
+  function send(chat: string, piece: Piece, id: string, options: ForwardOptions) {
+    const { comment, hideSender, hideCaptions } = options;
+    if (piece === COMMENT)
+      return sendMessage(chat, me, comment, null, null, null, false, null, false, null, null, { id });
+    return sendMessage(
+      chat,
+      me,
+      hideCaptions && hasCaption(piece) ? '' : piece.content,
+      piece.mediaUrl,
+      piece.mediaType,
+      null,
+      !hideSender,
+      piece.mediaName,
+      false,
+      hideSender ? null : piece.originalSender,
+      piece.altText,
+      { id },
+    );
+  }
 
   return async function run(
     keys: Iterable<string>,
     items: ForwardItem[],
-    options: { comment: string; hideSender: boolean; hideCaptions: boolean },
+    options: ForwardOptions,
   ): Promise<{ served: string[]; errors: string[] }> {
-    const { hideSender, hideCaptions } = options;
-    const comment = options.comment.trim();
+    const trimmed = { ...options, comment: options.comment.trim() };
     const served: string[] = [];
     const errors = new Set<string>();
     for (const key of keys) {
-      const chat = key === NEW_SAVED_CHAT ? await getOrCreateSavedConversation(me) : key;
-      if (!chat) {
-        errors.add('Could not open Saved Messages.');
-        continue;
-      }
-      const pieces = open.get(key) ?? [
-        ...(comment ? [{ id: uuid(), item: null, text: comment }] : []),
-        ...items.map((item) => ({
-          id: uuid(),
-          item,
-          text: hideCaptions && hasCaption(item) ? '' : item.content,
-        })),
-      ];
-      open.set(key, pieces);
-      while (pieces[0]) {
-        const { id, item, text } = pieces[0];
-        const { error } = await sendMessage(
-          chat,
-          me,
-          text,
-          item?.mediaUrl,
-          item?.mediaType,
-          null,
-          !!item && !hideSender,
-          item?.mediaName,
-          false,
-          (!hideSender && item?.originalSender) || null,
-          item?.altText,
-          { id },
-        );
-        // Its answer got lost the last time; the message itself arrived.
-        const isThere = error?.code === '23505';
-        if (error && !isThere) {
-          errors.add(friendlyError(error.message));
-          break;
-        }
-        pieces.shift();
-      }
-      if (!pieces.length) served.push(key);
+      const failure = await serve(key, items, trimmed);
+      if (failure === null) served.push(key);
+      else errors.add(failure);
     }
     if (!errors.size)
       await Promise.allSettled(

@@ -20,7 +20,7 @@ export function FolderIconSheet(props: {
   const colors = useSurfaceColors();
   const chosen = { backgroundColor: theme.purpleTint, borderColor: theme.purple };
   return (
-    <Sheet visible={visible} onClose={onClose}>
+    <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
       <Text style={[styles.title, { color: colors.text }]}>
         {folder ? `Icon for ${folder.name}` : 'Icon for the new folder'}
       </Text>
@@ -31,7 +31,7 @@ export function FolderIconSheet(props: {
             onPress={() => onEmoji(choice)}
             accessibilityRole="button"
             accessibilityLabel={choice ? `Icon ${choice}` : 'No icon'}
-            accessibilityState={{ selected: choice === emoji }}
+            aria-selected={choice === emoji}
             style={[styles.cell, choice === emoji && chosen]}
           >
             {choice ? (
@@ -52,7 +52,7 @@ export function FolderIconSheet(props: {
                 onPress={() => onColor(color)}
                 accessibilityRole="button"
                 accessibilityLabel={`Colour ${color}`}
-                accessibilityState={{ selected: folder.color === color }}
+                aria-selected={folder.color === color}
                 style={[
                   styles.dot,
                   { backgroundColor: color },
@@ -69,6 +69,7 @@ export function FolderIconSheet(props: {
 }
 
 const styles = StyleSheet.create({
+  sheet: { paddingHorizontal: space.l },
   title: { fontSize: 17, fontWeight: '700', marginBottom: space.m },
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   cell: {

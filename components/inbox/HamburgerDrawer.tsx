@@ -9,6 +9,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
 import { signOut } from '@/lib/account';
 import type { IconName } from '@/lib/icons';
+import { NATIVE_DRIVER } from '@/lib/motion';
 import { hasRoute } from '@/lib/routeTable';
 import { getCurrentUser } from '@/lib/session';
 import { theme as palette, space, useTheme } from '@/lib/theme';
@@ -87,7 +88,7 @@ export function HamburgerDrawer(props: {
     const slide = Animated.timing(shown, {
       toValue: visible ? 1 : 0,
       duration: theme.reduceMotion ? 0 : SLIDE_MS,
-      useNativeDriver: false,
+      useNativeDriver: NATIVE_DRIVER,
     });
     slide.start(({ finished }) => finished && !visible && setMounted(false));
     return () => slide.stop();

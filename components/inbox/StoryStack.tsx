@@ -78,6 +78,8 @@ export function StoryStack({
                   ? ['#9CA3AF', '#9CA3AF']
                   : [gapColor, gapColor]
             }
+            start={palette.gradientStart}
+            end={palette.gradientEnd}
             style={styles.ring}
           >
             <View style={[styles.inside, { backgroundColor: gapColor }]}>

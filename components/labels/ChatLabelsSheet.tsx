@@ -2,7 +2,9 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Row } from '@/components/ui/Row';
 import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
 import { TextField } from '@/components/ui/TextField';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -40,9 +42,9 @@ export function ChatLabelsSheet(props: {
 
   const create = async () => {
     const text = name.trim();
-    if (!text || !conversationId || busy || nameIsTaken(labels, text)) return;
+    if (!text || !conversationId || busy || nameIsTaken(text)) return;
     setBusy('new');
-    const label = await addLabel(userId, labels, text);
+    const label = await addLabel(userId, text);
     if (label) {
       setName('');
       await tagChat(userId, conversationId, label.id, true);
@@ -58,44 +60,31 @@ export function ChatLabelsSheet(props: {
   const canCreate = !!name.trim() && !busy;
   return (
     <Sheet visible={visible} onClose={onClose}>
-      <Text style={[styles.title, { color: colors.text }]}>Labels</Text>
-      <Text style={[styles.hint, { color: colors.muted }]} numberOfLines={1}>
-        {chatName ? `For ${chatName}. Only you see these.` : 'Only you see these.'}
-      </Text>
+      <SheetTitle
+        title="Labels"
+        subtitle={chatName ? `For ${chatName}. Only you see these.` : 'Only you see these.'}
+      />
       <ScrollView style={styles.list} keyboardShouldPersistTaps="handled">
         {!labels.length && (
           <Text style={[styles.none, { color: colors.muted }]}>
             No labels yet. Make one below, like Work, Family or To reply.
           </Text>
         )}
-        {labels.map((label) => {
-          const on = mine.includes(label.id);
-          return (
-            <Pressable
-              key={label.id}
-              onPress={() => toggle(label.id)}
-              accessibilityRole="checkbox"
-              accessibilityState={{ checked: on }}
-              style={styles.row}
-            >
-              <Ionicons name="pricetag" size={18} color={label.color ?? palette.purple} />
-              <Text style={[styles.name, { color: colors.text }]} numberOfLines={1}>
-                {label.name}
-              </Text>
-              {busy === label.id ? (
-                <ActivityIndicator size="small" color={colors.accent} />
-              ) : (
-                <Ionicons
-                  name={on ? 'checkbox' : 'square-outline'}
-                  size={22}
-                  color={on ? colors.accent : colors.muted}
-                />
-              )}
-            </Pressable>
-          );
-        })}
+        {labels.map((label) => (
+          <Row
+            key={label.id}
+            title={label.name}
+            oneLine
+            ticked={mine.includes(label.id)}
+            leading={<Ionicons name="pricetag" size={18} color={label.color ?? palette.purple} />}
+            accessory={
+              busy === label.id ? <ActivityIndicator size="small" color={colors.accent} /> : undefined
+            }
+            onPress={() => toggle(label.id)}
+          />
+        ))}
       </ScrollView>
-      <View style={styles.row}>
+      <View style={styles.line}>
         <TextField
           value={name}
           onChangeText={setName}
@@ -103,7 +92,7 @@ export function ChatLabelsSheet(props: {
           maxLength={LABEL_NAME_MAX}
           returnKeyType="done"
           onSubmitEditing={create}
-          style={styles.name}
+          style={styles.field}
         />
         <Pressable
           onPress={create}
@@ -119,7 +108,7 @@ export function ChatLabelsSheet(props: {
           )}
         </Pressable>
       </View>
-      <View style={styles.foot}>
+      <View style={[styles.line, styles.foot]}>
         <FootLink label="Manage labels" color={colors.accent} onPress={manage} />
         <FootLink label="Done" color={colors.accent} onPress={onClose} />
       </View>
@@ -136,13 +125,17 @@ function FootLink({ label, color, onPress }: { label: string; color: string; onP
 }
 
 const styles = StyleSheet.create({
-  title: { fontSize: 18, fontWeight: '700' },
-  hint: { fontSize: 13.5, marginBottom: space.s },
   list: { maxHeight: 320, flexGrow: 0 },
-  none: { fontSize: 14.5, paddingVertical: space.m },
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.m, paddingVertical: 11 },
-  name: { flex: 1, fontSize: 16 },
+  none: { fontSize: 14.5, textAlign: 'center', paddingHorizontal: space.l, paddingVertical: space.m },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    paddingHorizontal: space.l,
+    paddingVertical: space.s,
+  },
+  field: { flex: 1 },
   add: { width: 42, height: 42, borderRadius: 21, alignItems: 'center', justifyContent: 'center' },
-  foot: { flexDirection: 'row', justifyContent: 'space-between', paddingTop: space.s },
+  foot: { justifyContent: 'space-between' },
   link: { fontSize: 15.5, fontWeight: '600' },
 });

@@ -24,7 +24,7 @@ export function LabelEditor(props: {
   const { draft, saving, onChange, onSave, onClose } = props;
   const colors = useSurfaceColors();
   return (
-    <Sheet visible={!!draft} onClose={onClose}>
+    <Sheet visible={!!draft} onClose={onClose} style={styles.sheet}>
       {draft && (
         <>
           <Text style={[styles.title, { color: colors.text }]}>{draft.id ? 'Edit label' : 'New label'}</Text>
@@ -44,7 +44,7 @@ export function LabelEditor(props: {
                 onPress={() => onChange({ ...draft, color })}
                 accessibilityRole="radio"
                 accessibilityLabel={`Colour ${color}`}
-                accessibilityState={{ checked: draft.color === color }}
+                aria-checked={draft.color === color}
                 style={[styles.swatch, { backgroundColor: color }, draft.color === color && styles.chosen]}
               >
                 {draft.color === color && <Ionicons name="checkmark" size={20} color={palette.white} />}
@@ -64,6 +64,7 @@ export function LabelEditor(props: {
 }
 
 const styles = StyleSheet.create({
+  sheet: { paddingHorizontal: space.l },
   title: { fontSize: 18, fontWeight: '700', marginBottom: space.m },
   colors: { flexDirection: 'row', flexWrap: 'wrap', gap: space.m, marginVertical: space.l },
   swatch: { width: 38, height: 38, borderRadius: 19, alignItems: 'center', justifyContent: 'center' },

@@ -1,5 +1,5 @@
 import { showAlert } from '@/lib/alerts';
-import { setLabelsLocal, setLinkLocal } from '@/lib/chatExtras';
+import { peekChatExtras, setLabelsLocal, setLinkLocal } from '@/lib/chatExtras';
 import { friendlyError } from '@/lib/friendlyError';
 import {
   addLabelToChat,
@@ -10,12 +10,11 @@ import {
 } from '@/queries/chatExtras';
 
 /** The colour that the next new label is offered. */
-export const nextColor = (labels: CustomLabel[]): string =>
-  LABEL_COLORS[labels.length % LABEL_COLORS.length]!;
+export const nextColor = (): string => LABEL_COLORS[peekChatExtras().labels.length % LABEL_COLORS.length]!;
 
 /** Says so when another label has that name already, in whatever case. */
-export function nameIsTaken(labels: CustomLabel[], name: string, except?: string): boolean {
-  const taken = labels.some(
+export function nameIsTaken(name: string, except?: string | null): boolean {
+  const taken = peekChatExtras().labels.some(
     (label) => label.id !== except && label.name.toLowerCase() === name.toLowerCase(),
   );
   if (taken) showAlert('Label exists', `You already have a label called “${name}”.`);
@@ -23,14 +22,10 @@ export function nameIsTaken(labels: CustomLabel[], name: string, except?: string
 }
 
 /** Shows the new label once the backend has it; `null` when it refused. */
-export async function addLabel(
-  me: string,
-  labels: CustomLabel[],
-  name: string,
-  color = nextColor(labels),
-): Promise<CustomLabel | null> {
-  const { data, error } = await createCustomLabel(me, name, color, labels.length);
-  if (data) setLabelsLocal([...labels, data]);
+export async function addLabel(me: string, name: string, color = nextColor()): Promise<CustomLabel | null> {
+  const { data, error } = await createCustomLabel(me, name, color, peekChatExtras().labels.length);
+  // The list of now: others may have come into it while the backend was asked, this one among them.
+  if (data) setLabelsLocal([...peekChatExtras().labels.filter(({ id }) => id !== data.id), data]);
   else showAlert('Could not add label', friendlyError(error?.message));
   return data;
 }

@@ -22,8 +22,7 @@ export function PeopleChooser(props: {
 }) {
   const { chosen, onChange, placeholder, autoFocus, members, children } = props;
   const theme = useTheme();
-  const { text, search, people, foundNobody } = usePeopleSearch();
-  const me = peekMyUserId();
+  const { text, search, people, foundNobody } = usePeopleSearch(0, peekMyUserId());
   const isChosen = ({ id }: UserBrief) => chosen.some((person) => person.id === id);
   const toggle = (person: UserBrief) =>
     onChange(isChosen(person) ? chosen.filter(({ id }) => id !== person.id) : [...chosen, person]);
@@ -61,7 +60,7 @@ export function PeopleChooser(props: {
       </View>
       <FlatList
         style={styles.list}
-        data={people.filter(({ id }) => id !== me)}
+        data={people}
         keyExtractor={(person) => person.id}
         keyboardShouldPersistTaps="handled"
         renderItem={({ item }) => (

@@ -20,7 +20,9 @@ export function PersonRow(props: {
     <Row
       title={nameOf(person)}
       subtitle={note ?? (person.display_name && person.username ? `@${person.username}` : undefined)}
+      oneLine
       disabled={!!note}
+      ticked={picked}
       leading={
         <View>
           <Avatar url={person.avatar_url} name={nameOf(person)} size={46} />
@@ -32,7 +34,6 @@ export function PersonRow(props: {
         </View>
       }
       accessory={<View>{person.verified && <VerifiedBadge />}</View>}
-      accessibilityLabel={picked ? `${nameOf(person)}, selected` : undefined}
       onPress={onPress}
     />
   );

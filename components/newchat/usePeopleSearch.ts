@@ -4,8 +4,8 @@ import { searchUsers, type UserBrief } from '@/queries/people';
 
 const SHORTEST = 2;
 
-/** People by name as it is typed. Only the answer to the newest text shows. */
-export function usePeopleSearch(pauseMs = 0) {
+/** People by name as it is typed, without `except`. Only the answer to the newest text shows. */
+export function usePeopleSearch(pauseMs = 0, except?: string | null) {
   const requests = useLatest();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [text, setText] = useState('');
@@ -25,11 +25,11 @@ export function usePeopleSearch(pauseMs = 0) {
       timer.current = setTimeout(async () => {
         const { data } = await searchUsers(query);
         if (!isLatest()) return;
-        setPeople(data ?? []);
+        setPeople((data ?? []).filter(({ id }) => id !== except));
         setSearching(false);
       }, pauseMs);
     },
-    [pauseMs, requests],
+    [pauseMs, except, requests],
   );
 
   const foundNobody = !people.length && !searching && text.length >= SHORTEST;

@@ -7,6 +7,7 @@ import { EmptyState } from '@/components/ui/EmptyState';
 import { Screen } from '@/components/ui/Screen';
 import { useRefresh } from '@/components/ui/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import { isChatClosed, loadChatExtras } from '@/lib/chatExtras';
 import type { IconName } from '@/lib/icons';
 import { useLatest } from '@/lib/latest';
 import { hasRoute } from '@/lib/routeTable';
@@ -28,7 +29,7 @@ export default function ActivityScreen() {
 
   const load = useCallback(async () => {
     const isLatest = requests.start();
-    const { data: current } = await getCurrentUser();
+    const [{ data: current }] = await Promise.all([getCurrentUser(), loadChatExtras()]);
     const id = current.user?.id;
     const profile = id ? await getProfile(id).catch(() => null) : null;
     const page = id ? await getActivityFeed(id, profile?.data?.username) : { items: [], hasMore: false };
@@ -87,7 +88,7 @@ export default function ActivityScreen() {
               body="Reactions, mentions, story views and missed calls will appear here"
             />
           ) : (
-            <ZelkoLoader />
+            <ZelkoLoader style={{ flex: 1 }} />
           )
         }
         ListFooterComponent={
@@ -115,7 +116,9 @@ function lineOf({ kind, actor, emoji, callType }: ActivityItem): string {
 
 function ActivityRow({ item, onPress }: { item: ActivityItem; onPress: () => void }) {
   const theme = useTheme();
-  const { kind, actor, emoji, preview, timestamp } = item;
+  const { kind, actor, emoji, timestamp, conversationId } = item;
+  // A chat behind a closed PIN keeps its words to itself.
+  const preview = conversationId && isChatClosed(conversationId) ? '' : item.preview;
   return (
     <Pressable
       onPress={onPress}

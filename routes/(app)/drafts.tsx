@@ -6,7 +6,7 @@ import { EmptyState } from '@/components/ui/EmptyState';
 import { IconButton } from '@/components/ui/IconButton';
 import { Screen } from '@/components/ui/Screen';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { isChatClosed } from '@/lib/chatExtras';
+import { isChatClosed, loadChatExtras, peekChatExtras, refreshChatExtras } from '@/lib/chatExtras';
 import { clearDraft, getAllDrafts } from '@/lib/drafts';
 import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
@@ -22,6 +22,9 @@ interface DraftRow {
 
 /** The chats that hold something unsent. A chat behind a closed PIN keeps its draft to itself. */
 async function loadRows(me: string): Promise<DraftRow[]> {
+  // Only they tell which chats are closed.
+  await loadChatExtras();
+  if (!peekChatExtras().userId) await refreshChatExtras(me);
   const drafts = await getAllDrafts();
   if (!drafts.size) return [];
   const chats = new Map((await getInbox(me)).map(({ conversation }) => [conversation.id, conversation]));
@@ -75,7 +78,7 @@ export default function DraftsScreen() {
               body="Anything you type in a chat without sending shows up here."
             />
           ) : (
-            <ZelkoLoader />
+            <ZelkoLoader style={{ flex: 1 }} />
           )
         }
         renderItem={({ item }) => (

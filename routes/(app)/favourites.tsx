@@ -9,12 +9,14 @@ import { Screen } from '@/components/ui/Screen';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
+import { useSurfaceColors } from '@/lib/theme';
 import { getOrCreateDM } from '@/queries/conversations';
 import { type FavouriteContact, listFavourites, removeFavourite } from '@/queries/favourites';
 
 /** People I starred, the newest first. */
 export default function FavouritesScreen() {
   const router = useRouter();
+  const { accent } = useSurfaceColors();
   const requests = useLatest();
   const [rows, setRows] = useState<FavouriteContact[] | null>(null);
 
@@ -23,7 +25,7 @@ export default function FavouritesScreen() {
     const { data: current } = await getCurrentUser();
     if (!current.user) return;
     const { data } = await listFavourites(current.user.id);
-    if (isLatest()) setRows((data ?? []).filter(({ user }) => user));
+    if (isLatest()) setRows(data ?? []);
   }, [requests]);
 
   useFocusEffect(
@@ -60,7 +62,7 @@ export default function FavouritesScreen() {
               body="Tap the star on anyone's profile to add them here for quick access."
             />
           ) : (
-            <ZelkoLoader />
+            <ZelkoLoader style={{ flex: 1 }} />
           )
         }
         renderItem={({ item: { user } }) => {
@@ -70,6 +72,8 @@ export default function FavouritesScreen() {
             <Row
               title={name}
               subtitle={user.status_text ?? undefined}
+              subtitleColor={accent}
+              oneLine
               leading={<Avatar url={user.avatar_url} name={name} size={46} />}
               accessory={
                 <IconButton

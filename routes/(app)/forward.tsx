@@ -6,9 +6,11 @@ import { ForwardPreview } from '@/components/forward/ForwardPreview';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { GrowingInput } from '@/components/ui/GrowingInput';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useBusy } from '@/components/ui/useBusy';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import {
@@ -19,8 +21,9 @@ import {
   hasCaption,
   loadForwardItems,
 } from '@/lib/forward';
+import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
-import { theme as palette, space, useTheme } from '@/lib/theme';
+import { theme as palette, radius, space, useTheme } from '@/lib/theme';
 import { getInbox, type InboxItem } from '@/queries/conversations';
 
 type Params = Partial<
@@ -67,7 +70,8 @@ export default function ForwardScreen() {
   const [hideCaptions, setHideCaptions] = useState(false);
   const [comment, setComment] = useState('');
   const [search, setSearch] = useState('');
-  const [sending, setSending] = useState(false);
+  const [sending, run] = useBusy();
+  const visit = useLatest();
   const forward = useRef<ReturnType<typeof createForward>>(undefined);
 
   useEffect(() => {
@@ -98,19 +102,21 @@ export default function ForwardScreen() {
       return next;
     });
 
+  const close = () => (router.canGoBack() ? router.back() : router.replace('/' as never));
+
   const handleForward = async () => {
-    if (!chosen.size || !items?.length || sending || !forward.current) return;
-    setSending(true);
+    if (!items?.length || !forward.current) return;
+    const isHere = visit.start();
     const { served, errors } = await forward.current(chosen, items, { comment, hideSender, hideCaptions });
-    setSending(false);
-    if (!errors.length) return router.canGoBack() ? router.back() : router.replace('/' as never);
+    // Whoever has left already stays where they are.
+    if (!errors.length) return isHere() ? close() : undefined;
     // Those who have everything are done; the others can be tried again.
     setChosen((held) => new Set([...held].filter((key) => !served.includes(key))));
     showAlert('Some messages were not forwarded', errors.join('\n'));
   };
 
   const cancel = (
-    <Pressable onPress={() => router.back()} hitSlop={touch(10)} accessibilityRole="button">
+    <Pressable onPress={close} hitSlop={touch(10)} accessibilityRole="button">
       <Text style={styles.cancel}>Cancel</Text>
     </Pressable>
   );
@@ -173,17 +179,22 @@ export default function ForwardScreen() {
       )}
       {canSend && (
         <View style={[styles.foot, { borderTopColor: theme.divider }]}>
-          <TextField
-            value={comment}
-            onChangeText={setComment}
-            placeholder="Add a comment (optional)"
-            accessibilityLabel="Comment"
-            maxLength={1000}
-          />
+          <View style={[styles.box, { backgroundColor: theme.surfaceMuted, borderColor: theme.border }]}>
+            <GrowingInput
+              value={comment}
+              onChangeText={setComment}
+              placeholder="Add a comment (optional)"
+              placeholderTextColor={theme.textMuted}
+              accessibilityLabel="Comment"
+              maxLength={1000}
+              style={[styles.comment, { color: theme.text }]}
+            />
+          </View>
           <Button
             label={sending ? 'Sending…' : chosen.size === 1 ? 'Forward' : `Forward to ${chosen.size} chats`}
+            icon="arrow-redo"
             disabled={sending}
-            onPress={handleForward}
+            onPress={() => run(handleForward)}
           />
         </View>
       )}
@@ -198,7 +209,7 @@ function Toggle({ label, on, onPress }: { label: string; on: boolean; onPress: (
       onPress={onPress}
       hitSlop={touch(4)}
       accessibilityRole="switch"
-      accessibilityState={{ checked: on }}
+      aria-checked={on}
       style={styles.toggle}
     >
       <Ionicons
@@ -216,13 +227,14 @@ function Target(props: { target: ForwardTarget; me: string; on: boolean; onPress
   const theme = useTheme();
   const chat = target.item?.conversation;
   const partner = chat?.type === 'dm' ? chat.conv_members.find(({ user_id }) => user_id !== me) : null;
-  const isSaved = !chat || chat.type === 'saved';
   return (
     <Row
       title={target.name}
+      oneLine
+      ticked={on}
       onPress={onPress}
       leading={
-        isSaved ? (
+        !chat ? (
           <View style={[styles.saved, { backgroundColor: theme.purple }]}>
             <Ionicons name="bookmark" size={22} color={palette.white} />
           </View>
@@ -242,7 +254,6 @@ function Target(props: { target: ForwardTarget; me: string; on: boolean; onPress
           color={on ? theme.purple : theme.textMuted}
         />
       }
-      accessibilityLabel={on ? `${target.name}, selected` : target.name}
     />
   );
 }
@@ -255,5 +266,18 @@ const styles = StyleSheet.create({
   loading: { marginTop: space.xxl },
   toggle: { flexDirection: 'row', alignItems: 'center', gap: space.s, paddingVertical: 6 },
   saved: { width: 46, height: 46, borderRadius: 23, alignItems: 'center', justifyContent: 'center' },
+  box: {
+    flexDirection: 'row',
+    borderRadius: radius.m,
+    borderWidth: 1,
+  },
+  comment: {
+    flex: 1,
+    maxHeight: 110,
+    fontSize: 16,
+    lineHeight: 21,
+    paddingHorizontal: 14,
+    paddingVertical: 11,
+  },
   foot: { borderTopWidth: StyleSheet.hairlineWidth, padding: space.l, gap: space.m },
 });

@@ -6,7 +6,9 @@ import { Button } from '@/components/ui/Button';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/alerts';
+import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
 import { space, useTheme } from '@/lib/theme';
 import { createChannel } from '@/queries/conversations';
@@ -17,17 +19,18 @@ export default function NewChannelScreen() {
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');
   const [isPublic, setPublic] = useState(true);
-  const [creating, setCreating] = useState(false);
+  const [creating, run] = useBusy();
+  const visit = useLatest();
 
   const handleCreate = async () => {
+    const isHere = visit.start();
     const title = name.trim();
     if (!title) return showAlert('Name required', 'Give your channel a name.');
     const { data: current } = await getCurrentUser();
-    if (!current.user || creating) return;
-    setCreating(true);
+    if (!current.user) return;
     const { data, error } = await createChannel(current.user.id, title, description, isPublic);
-    setCreating(false);
     if (error || !data) return showAlert('Error', error?.message || 'Could not create channel');
+    if (!isHere()) return;
     router.replace({
       pathname: '/(app)/chat/[id]',
       params: { id: data.id, title, convType: 'channel' },
@@ -71,7 +74,7 @@ export default function NewChannelScreen() {
         <Button
           label={creating ? 'Creating…' : 'Create channel'}
           disabled={creating || !name.trim()}
-          onPress={handleCreate}
+          onPress={() => run(handleCreate)}
         />
       </View>
     </Screen>

@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
 import { FlatList } from 'react-native';
 import { PersonRow } from '@/components/newchat/PersonRow';
 import { nameOf, usePeopleSearch } from '@/components/newchat/usePeopleSearch';
@@ -7,7 +6,9 @@ import { EmptyState } from '@/components/ui/EmptyState';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/alerts';
+import { useLatest } from '@/lib/latest';
 import { hasRoute } from '@/lib/routeTable';
 import { getCurrentUser } from '@/lib/session';
 import { space } from '@/lib/theme';
@@ -22,15 +23,16 @@ const REFUSED = 'Cannot send message';
 export default function NewDMScreen() {
   const router = useRouter();
   const { text, search, people, foundNobody } = usePeopleSearch(PAUSE_MS);
-  const [busy, setBusy] = useState(false);
-
-  const open = (id: string, person: UserBrief) =>
-    router.replace({
-      pathname: '/(app)/chat/[id]',
-      params: { id, title: person.display_name || person.username || 'Chat', otherUserId: person.id },
-    } as never);
+  const [, run] = useBusy();
+  const visit = useLatest();
 
   async function choose(person: UserBrief) {
+    const isHere = visit.start();
+    const open = (id: string) => {
+      const title = person.display_name || person.username || 'Chat';
+      const params = { id, title, otherUserId: person.id };
+      if (isHere()) router.replace({ pathname: '/(app)/chat/[id]', params } as never);
+    };
     const { data } = await getCurrentUser();
     const me = data.user?.id;
     if (!me) return;
@@ -42,20 +44,15 @@ export default function NewDMScreen() {
     if (row.who_can_message === 'contacts_only') {
       const existing = await findExistingDM(me, person.id);
       return existing
-        ? open(existing, person)
+        ? open(existing)
         : showAlert(REFUSED, `${nameOf(person)} only accepts messages from existing contacts.`);
     }
     const { id, error } = await getOrCreateDM(person.id);
     if (!id || error) return showAlert('Error', error?.message || FAILED);
-    open(id, person);
+    open(id);
   }
 
-  const handleSelectUser = async (person: UserBrief) => {
-    if (busy) return;
-    setBusy(true);
-    await choose(person).catch(() => showAlert('Error', FAILED));
-    setBusy(false);
-  };
+  const handleSelectUser = (person: UserBrief) => run(() => choose(person));
 
   return (
     <Screen>

@@ -5,7 +5,9 @@ import { PeopleChooser } from '@/components/newchat/PeopleChooser';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/alerts';
+import { useLatest } from '@/lib/latest';
 import { getCurrentUser } from '@/lib/session';
 import { space } from '@/lib/theme';
 import { createGroup } from '@/queries/conversations';
@@ -18,24 +20,25 @@ export default function NewGroupScreen() {
   const router = useRouter();
   const [name, setName] = useState('');
   const [members, setMembers] = useState<UserBrief[]>([]);
-  const [creating, setCreating] = useState(false);
+  const [creating, run] = useBusy();
+  const visit = useLatest();
 
   const handleCreate = async () => {
+    const isHere = visit.start();
     const title = name.trim();
     if (!title) return showAlert('Name required', 'Give your group a name.');
     if (!members.length) return showAlert('Add members', 'Add at least one person to the group.');
     if (members.length + 1 > MOST_MEMBERS)
       return showAlert('Group too large', `A group can have up to ${MOST_MEMBERS} members.`);
     const { data: current } = await getCurrentUser();
-    if (!current.user || creating) return;
-    setCreating(true);
+    if (!current.user) return;
     const { data, error } = await createGroup(
       current.user.id,
       title,
       members.map(({ id }) => id),
     );
-    setCreating(false);
     if (error || !data) return showAlert('Error', error?.message || 'Could not create group');
+    if (!isHere()) return;
     router.replace({
       pathname: '/(app)/chat/[id]',
       params: { id: data.id, title, convType: 'group' },
@@ -51,7 +54,7 @@ export default function NewGroupScreen() {
       <Button
         label={creating ? 'Creating…' : `Create group · ${count}`}
         disabled={creating || !name.trim() || !members.length}
-        onPress={handleCreate}
+        onPress={() => run(handleCreate)}
         style={styles.create}
       />
     </Screen>

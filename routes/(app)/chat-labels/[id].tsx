@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
@@ -6,7 +5,7 @@ import { tagChat } from '@/components/labels/labelActions';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
-import { Row } from '@/components/ui/Row';
+import { Row, Tick } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { useRefresh } from '@/components/ui/useRefresh';
@@ -101,7 +100,7 @@ export default function ChatLabelScreen() {
         }}
       />
       {!entries ? (
-        <ZelkoLoader />
+        <ZelkoLoader style={{ flex: 1 }} />
       ) : !label ? (
         <EmptyState icon="pricetag-outline" title="This label was deleted" />
       ) : (
@@ -117,11 +116,13 @@ export default function ChatLabelScreen() {
               body="Add chats here, or from a chat’s menu."
               action="Add chats"
               onAction={addChats}
+              color={color}
             />
           }
           renderItem={({ item }) => (
             <Row
               title={shownName(item)}
+              oneLine
               leading={<Avatar url={item.avatar} name={shownName(item)} size={42} />}
               accessory={
                 <IconButton
@@ -167,14 +168,9 @@ export default function ChatLabelScreen() {
                 <Row
                   title={shownName(item)}
                   leading={<Avatar url={item.avatar} name={shownName(item)} size={38} />}
-                  accessory={
-                    <Ionicons
-                      name={on ? 'checkbox' : 'square-outline'}
-                      size={24}
-                      color={on ? color : theme.textMuted}
-                    />
-                  }
-                  accessibilityLabel={on ? `${shownName(item)}, selected` : shownName(item)}
+                  oneLine
+                  ticked={on}
+                  accessory={<Tick on={on} color={color} />}
                   onPress={() => setTagged(item, !on)}
                 />
               );

@@ -55,7 +55,7 @@ export default function ChatLabelsScreen() {
     return found;
   }, [links]);
 
-  const newLabel = () => setDraft({ id: null, name: '', color: nextColor(labels) });
+  const newLabel = () => setDraft({ id: null, name: '', color: nextColor() });
   const open = (id: string) => router.push({ pathname: '/(app)/chat-labels/[id]', params: { id } } as never);
 
   async function saveExisting(label: CustomLabel, name: string, color: string): Promise<boolean> {
@@ -68,18 +68,19 @@ export default function ChatLabelsScreen() {
       showAlert('Could not save', friendlyError(failed.error.message));
       return false;
     }
-    setLabelsLocal(labels.map((other) => (other.id === label.id ? { ...other, name, color } : other)));
+    const now = peekChatExtras().labels;
+    setLabelsLocal(now.map((other) => (other.id === label.id ? { ...other, name, color } : other)));
     return true;
   }
 
   const save = async () => {
     const name = draft?.name.trim();
-    if (!draft || !name || !me || saving || nameIsTaken(labels, name, draft.id ?? undefined)) return;
+    if (!draft || !name || !me || saving || nameIsTaken(name, draft.id)) return;
     setSaving(true);
     const label = labels.find(({ id }) => id === draft.id);
     const done = label
       ? await saveExisting(label, name, draft.color)
-      : !!(await addLabel(me, labels, name, draft.color));
+      : !!(await addLabel(me, name, draft.color));
     setSaving(false);
     if (done) setDraft(null);
   };
@@ -121,7 +122,7 @@ export default function ChatLabelsScreen() {
         }}
       />
       {loading ? (
-        <ZelkoLoader />
+        <ZelkoLoader style={{ flex: 1 }} />
       ) : (
         <FlatList
           data={labels}
@@ -146,6 +147,7 @@ export default function ChatLabelsScreen() {
           renderItem={({ item }) => (
             <Row
               title={item.name}
+              oneLine
               subtitle={chatCount(counts.get(item.id) ?? 0)}
               leading={
                 <View style={[styles.swatch, { backgroundColor: item.color ?? palette.purple }]}>
