@@ -10,7 +10,6 @@ export interface ReactionRow {
 }
 
 const KEY = 'message_id,user_id,emoji';
-const LONGEST_NAME = 60;
 
 export const addReaction = async (messageId: string, userId: string, emoji: string, isSuper = false) =>
   supabase
@@ -23,16 +22,16 @@ export const addReaction = async (messageId: string, userId: string, emoji: stri
 export const removeReaction = async (messageId: string, userId: string, emoji: string) =>
   supabase.from('reactions').delete().eq('message_id', messageId).eq('user_id', userId).eq('emoji', emoji);
 
-/** Follows the reactions to these messages. The caller removes the channel. */
+/** Follows the reactions to a chat's messages, those that `isListed` knows. The caller removes the channel. */
 export function subscribeToReactions(
-  messageIds: string[],
+  conversationId: string,
+  isListed: (messageId: string) => boolean,
   onChange: (event: 'INSERT' | 'UPDATE' | 'DELETE', row: ReactionRow) => void,
 ) {
-  const wanted = new Set(messageIds);
-  return freshChannel(`reactions:${messageIds.join(',').slice(0, LONGEST_NAME)}`)
+  return freshChannel(`reactions:${conversationId}`)
     .on<ReactionRow>('postgres_changes', { event: '*', schema: 'public', table: 'reactions' }, (change) => {
       const row = (change.eventType === 'DELETE' ? change.old : change.new) as ReactionRow;
-      if (wanted.has(row.message_id)) onChange(change.eventType, row);
+      if (isListed(row.message_id)) onChange(change.eventType, row);
     })
     .subscribe();
 }

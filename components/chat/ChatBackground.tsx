@@ -15,6 +15,8 @@ export function ChatBackground() {
   const picture = useChat((chat) => chat.visuals.background_image_url);
   const wallpaper = getWallpaper(useChat((chat) => chat.wallpaperId));
   const colors = wallpaper.id === 'default' ? DEFAULTS[scheme] : wallpaper.colors;
+  // A pale wallpaper keeps its tint at night, not its brightness.
+  const isGlaring = scheme === 'dark' && !picture && wallpaper.id !== 'default' && !wallpaper.isDark;
   return (
     <View style={styles.ground}>
       {picture ? (
@@ -22,8 +24,12 @@ export function ChatBackground() {
       ) : (
         <LinearGradient colors={colors} start={START} end={END} style={StyleSheet.absoluteFill} />
       )}
+      {isGlaring && <View style={[StyleSheet.absoluteFill, styles.shade]} />}
     </View>
   );
 }
 
-const styles = StyleSheet.create({ ground: { ...StyleSheet.absoluteFill, pointerEvents: 'none' } });
+const styles = StyleSheet.create({
+  ground: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  shade: { backgroundColor: 'rgba(10,12,24,0.82)' },
+});

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
+import { ChatLabelsSheet } from '@/components/labels/ChatLabelsSheet';
 import { ReactionDetailsModal } from '@/components/reactions/ReactionDetailsModal';
 import { ReportModal } from '@/components/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
@@ -85,12 +86,12 @@ export function ChatSheets() {
       return <Rules {...open} />;
     case 'nickname':
       return <Nickname {...open} />;
+    case 'labels':
+      return <Labels {...open} />;
     case 'pin':
       return <PinSetup {...open} mode={shown.mode} />;
     case 'thread':
       return <Thread {...open} message={shown.message} />;
-    default:
-      return null;
   }
 }
 
@@ -262,6 +263,14 @@ function Nickname({ visible, onClose }: Open) {
       onClear={() => save(null)}
     />
   );
+}
+
+function Labels(open: Open) {
+  const id = useChat((state) => state.conversationId);
+  const me = useChat((state) => state.me);
+  const title = useChat((state) => state.title);
+  const alias = useChatExtras().aliases[id];
+  return <ChatLabelsSheet {...open} userId={me} conversationId={id} chatName={alias || title} />;
 }
 
 function PinSetup({ visible, onClose, mode }: Open & { mode: PinMode }) {

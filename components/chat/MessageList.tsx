@@ -67,12 +67,20 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   const now = useRef({ items, session, visible: [] as ChatItem[], wasDragged: false });
   Object.assign(now.current, { items, session });
 
-  const scrollTo = useCallback((id: string, viewPosition: number, animated = true): boolean => {
-    const index = now.current.items.findIndex((item) => item.id === id);
-    if (index < 0 || !list.current) return false;
-    list.current.scrollToIndex({ index, viewPosition, animated }).catch(() => {});
-    return true;
-  }, []);
+  const scrollTo = useCallback(
+    (id: string, viewPosition: number, animated = true): boolean => {
+      const index = now.current.items.findIndex((item) => item.id === id);
+      if (index < 0 || !list.current) return false;
+      // The way there is reported late or not at all, and whoever goes elsewhere doesn't want to stay at the end.
+      chat.setState({ atBottom: false });
+      list.current.scrollToIndex({ index, viewPosition, animated }).then(
+        () => list.current && chat.setState({ atBottom: isAtEnd(list.current) }),
+        () => {},
+      );
+      return true;
+    },
+    [chat],
+  );
 
   // ------------------------------------------------------------------------------------ jumps
 
@@ -138,6 +146,12 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   // ------------------------------------------------------------------------------------ scrolling
 
+  const [noteDrag] = useState(() => () => {
+    now.current.wasDragged = true;
+  });
+  // A wheel and keys are no drag to the list.
+  const otherScrolling = { onWheel: noteDrag, onKeyDown: noteDrag };
+
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     const isAtBottom = contentSize.height - contentOffset.y - layoutMeasurement.height < BOTTOM;
@@ -168,7 +182,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   if (isEmpty) return <EmptyChat />;
   return (
-    <View style={styles.fill} onLayout={stayAtEnd}>
+    <View style={styles.fill} onLayout={stayAtEnd} {...otherScrolling}>
       <SwipeArea>
         <FlashList
           ref={list}
@@ -181,9 +195,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
           onStartReachedThreshold={0.6}
           onScroll={onScroll}
           onContentSizeChange={stayAtEnd}
-          onScrollBeginDrag={() => {
-            now.current.wasDragged = true;
-          }}
+          onScrollBeginDrag={noteDrag}
           onViewableItemsChanged={onVisible}
           viewabilityConfig={VIEWABILITY}
           keyboardShouldPersistTaps="handled"
@@ -201,6 +213,11 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 /** Begins at the newest message and follows new ones there; anywhere else what is being read stays in place. */
 const POSITION = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1 };
 const VIEWABILITY = { itemVisiblePercentThreshold: 10 };
+const isAtEnd = (list: FlashListRef<ChatItem>) =>
+  list.getChildContainerDimensions().height -
+    list.getAbsoluteLastScrollOffset() -
+    list.getWindowSize().height <
+  BOTTOM;
 const keyOf = (item: ChatItem) => item.id;
 const typeOf = (item: ChatItem) =>
   item.kind === 'message' ? (isPlainText(item.message) ? 'text' : 'message') : item.kind;

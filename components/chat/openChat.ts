@@ -35,12 +35,12 @@ import {
   subscribeToMessages,
 } from '@/queries/messages';
 import { getUsersByIds, type UserBrief } from '@/queries/people';
-import { subscribeToConversationUpdates } from '@/queries/pins';
+import { subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries/pins';
 import { getPollForMessage } from '@/queries/polls';
 import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
 import { attachPoll, lacksPoll } from './attachments/attachPoll';
 import { chatFactLoads } from './chatFacts';
-import { followPins } from './chatPins';
+import { reloadPins } from './chatPins';
 import { joinPresence } from './chatPresence';
 import type { ChatMessage, ChatParams, ChatState, ChatStore } from './chatStore';
 import { loadCatchUp } from './header/catchUp';
@@ -67,7 +67,6 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   const channels: Channel[] = [];
   const stops: (() => void)[] = [];
   const arrived = new Set<string>();
-  let reactions: Channel | undefined;
   let presence: ReturnType<typeof joinPresence> | undefined;
   let open = true;
   let refetching = false;
@@ -175,12 +174,6 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     );
   }
 
-  function followReactions(messageIds: string[]) {
-    if (!open) return;
-    if (reactions) supabase.removeChannel(reactions).catch(() => {});
-    reactions = subscribeToReactions([...new Set(messageIds)], onReaction);
-  }
-
   /** A text of mine that the backend took; its live event may come before or after. */
   function onDelivered(item: DeliveredItem) {
     if (item.conversationId !== id) return;
@@ -232,13 +225,12 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
         ? await getMessagesSince(id, newest)
         : { ...(await getMessages(id)), joined: true };
       if (!data || !open) return;
-      const { messages, firstPageIn } = chat.getState();
+      const { firstPageIn } = chat.getState();
       setMessages((held) => mergeLatest(held, data, joined));
       set({ loadFailed: false, loaded: true, firstPageIn: true });
       if (!joined) set({ hasOlder: true });
       else if (!firstPageIn) set({ hasOlder: data.length >= PAGE });
       store(data.slice(-PAGE));
-      followReactions([...messages, ...data].map((message) => message.id));
     } finally {
       refetching = false;
     }
@@ -325,9 +317,10 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     });
     for (const load of chatFactLoads(chat.getState(), set)) later(load);
     if (partner && receipts && prefs.show_others_read_receipts !== false) followPartnerReads(partner);
-    stops.push(followPins(chat));
+    later(() => reloadPins(chat));
 
     channels.push(
+      subscribeToPinChanges(id, () => open && reloadPins(chat)),
       subscribeToConversationUpdates(id, async () => {
         const row = await getChatSwitches(id);
         if (!row || !open) return;
@@ -342,9 +335,16 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
         // Whatever came before the channel was open is missing: after the first page as after a break.
         () => firstPage?.then(refetchLatest),
       ),
+      subscribeToReactions(
+        id,
+        (messageId) => chat.getState().messages.some((message) => message.id === messageId),
+        onReaction,
+      ),
       subscribeToMessageChanges(id, onUpdate, (gone) => setMessages((held) => removeMessages(held, [gone]))),
     );
-    presence = joinPresence(chat);
+    later(() => {
+      presence = joinPresence(chat);
+    });
 
     const page = await firstPage;
     if (!open) return;
@@ -358,7 +358,6 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     set({ loadFailed: false, firstPageIn: true, loaded: true, hasOlder: messages.length === PAGE });
     cleanDraft(messages, me).catch(() => {});
     store(messages);
-    followReactions(messages.map((message) => message.id));
     replaySuperReaction(chat).catch(() => {});
   }
 
@@ -383,8 +382,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
       }
       open = false;
       for (const stop of stops) stop();
-      for (const channel of [...channels, reactions])
-        if (channel) supabase.removeChannel(channel).catch(() => {});
+      for (const channel of channels) supabase.removeChannel(channel).catch(() => {});
       presence?.close();
     },
   };

@@ -60,7 +60,7 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
               }
               style={({ pressed }) => [circle, pressed && styles.pressed]}
             >
-              <ReactionGlyph emoji={emoji} size={25} />
+              <ReactionGlyph emoji={emoji} size={25} style={{ color: colors.text }} />
             </Pressable>
           ))}
           {onMore && (

@@ -7,6 +7,7 @@ import { exportChatText } from '@/lib/chatExport';
 import {
   addPrioritySender,
   type ChatExtras,
+  labelsForChat,
   peekChatExtras,
   removePrioritySender,
   setPriorityLocal,
@@ -243,6 +244,7 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
   const { conversationId: id, title, otherUserId: partner, isAdmin, policy, rules } = state;
   const alias = extras.aliases[id];
   const isLocked = extras.locked.includes(id);
+  const labels = labelsForChat(extras, id);
   const info = state.isChannel ? 'Channel info' : 'Group info';
   const openScreen = (pathname: string) => () =>
     router.push({ pathname: `/(app)/${pathname}`, params: { id, title } } as never);
@@ -275,6 +277,12 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
         'pencil-outline',
         alias ? `Nickname: ${alias}` : 'Give this chat a nickname',
         sheet({ kind: 'nickname' }),
+      ),
+      ...entry(
+        true,
+        'pricetag-outline',
+        labels.length ? `Labels: ${labels.map(({ name }) => name).join(', ')}` : 'Add labels',
+        sheet({ kind: 'labels' }),
       ),
       ...entry(isLocked, 'keypad-outline', 'Change chat PIN', sheet({ kind: 'pin', mode: 'change' })),
       ...entry(isLocked, 'lock-open-outline', 'Remove chat lock', sheet({ kind: 'pin', mode: 'remove' })),
