@@ -132,3 +132,25 @@ test('a device that is signed out from another leaves at once, and can sign in a
   await phone.page.reload();
   await other.waitFor();
 });
+
+test('the link of a password mail leads no further than the second factor', async () => {
+  const { client } = await journey.person('yara', { terms_version: LEGAL_VERSION });
+  const { data: factor } = await client.auth.mfa.enroll({ factorType: 'totp' });
+  const app = new TOTP({ secret: factor!.totp.secret });
+  await client.auth.mfa.challengeAndVerify({ factorId: factor!.id, code: app.generate() });
+
+  const { page } = await journey.openApp('/login');
+  await page.getByPlaceholder('Email').fill('yara@example.com');
+  await page.getByText('Forgot password?').click();
+  await confirm(page, 'Check your email');
+  await page.goto(/https?:\/\/\S+/.exec(journey.outbox.sent.at(-1)!.text)![0]);
+  await dialog(page, 'Two-factor required').waitFor();
+  expect(await page.getByText('You opened a password reset link.').count()).toBe(0);
+  await page.getByPlaceholder('000000').fill(app.generate());
+  await press(page, 'Verify');
+  await page.getByText('You opened a password reset link.').waitFor();
+  await page.getByPlaceholder('New password', { exact: true }).fill('secret-2');
+  await page.getByPlaceholder('Confirm new password').fill('secret-2');
+  await press(page, 'Update password');
+  await dialog(page, 'Password changed').waitFor();
+});
