@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildChatList, type ListedMessage, mergeMessages, prependOlder, sameRun } from './chatList';
+import { buildChatList, keepItems, type ListedMessage, prependOlder, sameRun } from './chatList';
 
 const noon = new Date(2024, 4, 15, 12).getTime();
 
@@ -82,6 +82,20 @@ test('pages join without doubles and in order', () => {
   const shown = [b!, c!];
   expect(prependOlder(shown, [a!, b!]).map(({ id }) => id)).toEqual(['a', 'b', 'c']);
   expect(prependOlder(shown, [b!])).toBe(shown);
-  const edited = { ...b!, content: 'new' };
-  expect(mergeMessages([a!, b!], [c!, edited])).toEqual([a, edited, c]);
+});
+
+test('a new message changes one row and the end of the run before it', () => {
+  const messages = [message('a', 'ann', 0), message('b', 'ben', 1), message('c', 'ben', 2)];
+  const before = buildChatList({ me: 'me', messages });
+  const after = keepItems(
+    before,
+    buildChatList({ me: 'me', messages: [...messages, message('d', 'ben', 3)] }),
+  );
+  expect(after.map((item, place) => item === before[place])).toEqual([true, true, true, false, false]);
+});
+
+test('the oldest day has its divider once its first message is known', () => {
+  const messages = [message('a', 'ann', 0)];
+  expect(rows({ messages, hasOlder: true })).toBe('(a)');
+  expect(rows({ messages, hasOlder: false })).toBe('date (a)');
 });

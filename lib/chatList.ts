@@ -136,15 +136,3 @@ export function prependOlder<Message extends { id: string }>(
   const added = older.filter(({ id }) => !known.has(id));
   return added.length ? [...added, ...messages] : messages;
 }
-
-/** Lays a newer reading of messages over those that are there; order by time, nothing twice. */
-export function mergeMessages<Message extends { id: string; created_at: string }>(
-  messages: readonly Message[],
-  fresh: readonly Message[],
-): Message[] {
-  const byId = new Map(messages.map((message) => [message.id, message]));
-  for (const message of fresh) byId.set(message.id, { ...byId.get(message.id), ...message });
-  return [...byId.values()].sort((a, b) =>
-    a.created_at < b.created_at ? -1 : a.created_at > b.created_at ? 1 : 0,
-  );
-}

@@ -16,17 +16,12 @@ import { space, type, useSurfaceColors } from '@/lib/theme';
 import { setWallpaper } from '@/queries/conversations';
 import { countMessagesFrom } from '@/queries/messages';
 import { DeleteMessagesSheet } from './actions/DeleteMessagesSheet';
-import {
-  canDeleteForEveryone,
-  type DeleteChoice,
-  deleteChosen,
-  excerptOf,
-  moderationOf,
-} from './actions/deleteMessages';
+import { type DeleteChoice, deleteChosen, excerptOf } from './actions/deleteMessages';
 import { EditHistoryModal } from './actions/EditHistoryModal';
 import { MessageActionSheet } from './actions/MessageActionSheet';
 import { MessageReadersModal } from './actions/MessageReadersModal';
 import { messageActions } from './actions/messageActions';
+import { canDeleteForEveryone, moderationOf } from './actions/messageRights';
 import { toggleReaction } from './actions/reactToMessage';
 import { runMessageAction } from './actions/runMessageAction';
 import { SelectTextSheet } from './actions/SelectTextSheet';

@@ -5,7 +5,8 @@ import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
-import type { DeleteChoice, DeleteModeration } from './deleteMessages';
+import type { DeleteChoice } from './deleteMessages';
+import type { DeleteModeration } from './messageRights';
 
 const NO_TICKS = { reportSpam: false, deleteAllFromSender: false, removeSender: false };
 

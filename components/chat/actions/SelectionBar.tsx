@@ -6,7 +6,7 @@ import { useBackLayer } from '@/lib/backLayers';
 import type { IconName } from '@/lib/icons';
 import { theme as palette, space, type, useTheme } from '@/lib/theme';
 import { useChat, useChatStore } from '../chatStore';
-import { staysHere } from './messageActions';
+import { staysHere } from './messageRights';
 import { openForward } from './runMessageAction';
 import {
   clearSelection,

@@ -5,50 +5,15 @@ import { success } from '@/lib/haptics';
 import { removeMember } from '@/queries/members';
 import { deleteAllMessagesFrom, deleteMessagesForEveryone, hideMessagesForMe } from '@/queries/messages';
 import { clip, submitReport } from '@/queries/safety';
-import { type ChatMessage, type ChatState, type ChatStore, isGroupLike } from '../chatStore';
+import type { ChatMessage, ChatStore } from '../chatStore';
+import { moderationOf } from './messageRights';
 import { clearSelection } from './selection';
-
-/** What an admin may do besides deleting somebody's messages. */
-export interface DeleteModeration {
-  senderId: string;
-  senderName: string;
-  /** Whether the sender may be removed from the group. */
-  canRemove: boolean;
-}
 
 export interface DeleteChoice {
   scope: 'everyone' | 'me';
   reportSpam: boolean;
   deleteAllFromSender: boolean;
   removeSender: boolean;
-}
-
-type Rights = Pick<ChatState, 'me' | 'otherUserId' | 'isAdmin' | 'policy'>;
-
-export function canDeleteForEveryone(
-  chat: Rights,
-  { sender_id: by }: Pick<ChatMessage, 'sender_id'>,
-): boolean {
-  if (by === chat.me) return true;
-  if (chat.otherUserId || !chat.isAdmin) return false;
-  return !chat.policy.created_by || chat.policy.created_by !== by;
-}
-
-/** For messages of one other member that an admin may delete. */
-export function moderationOf(chat: ChatState, messages: ChatMessage[]): DeleteModeration | null {
-  const first = messages[0];
-  const senderId = first?.sender_id;
-  const fromOne = messages.every(({ sender_id }) => sender_id === senderId);
-  if (!senderId || !fromOne || senderId === chat.me || !chat.isAdmin || chat.otherUserId) return null;
-  if (!messages.every((message) => canDeleteForEveryone(chat, message))) return null;
-  const member = chat.members.find(({ id }) => id === senderId);
-  const { users } = first;
-  return {
-    senderId,
-    senderName:
-      users?.display_name || users?.username || member?.display_name || member?.username || 'this member',
-    canRemove: isGroupLike(chat) && !!member && member.role !== 'admin',
-  };
 }
 
 export const excerptOf = ({ content, media_type: type }: ChatMessage) =>

@@ -4,7 +4,8 @@ import { aiEnabled } from '@/queries/ai';
 import { isChecklistContent } from '@/queries/checklists';
 import { looksLikePaidPost } from '@/queries/paidPosts';
 import { POLL_PREFIX } from '@/queries/polls';
-import { type ChatMessage, type ChatState, isGroupLike, isProtected, kindOf } from '../chatStore';
+import { type ChatMessage, type ChatState, isGroupLike, kindOf } from '../chatStore';
+import { mayPin, staysHere } from './messageRights';
 
 /** Everything that can be done with one message, in the order in which it is offered. */
 const LOOKS = {
@@ -44,17 +45,6 @@ export interface MessageAction {
 }
 
 export const LONG_TEXT = 600;
-
-/** Others' words and pictures that must stay in this chat. */
-export const staysHere = (chat: ChatState, message: ChatMessage) =>
-  message.sender_id !== chat.me && (isProtected(chat) || !!message.view_once);
-
-/** Members may pin where either of the chat's two switches lets them. */
-export const mayPin = (chat: ChatState) =>
-  !!chat.otherUserId ||
-  chat.isAdmin ||
-  chat.members.some(({ id, role }) => id === chat.me && role === 'admin') ||
-  (isGroupLike(chat) && chat.policy.allow_member_to_pin);
 
 function isEditable(message: ChatMessage): boolean {
   const { media_type: media, content, polls } = message;
