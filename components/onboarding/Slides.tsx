@@ -27,7 +27,9 @@ type Props<Slide> = {
 /** Pages side by side that introduce something, on the dark ground of the first steps. */
 export function Slides<Slide extends { key: string }>(props: Props<Slide>) {
   const { slides, children, lastLabel, busy = false, busyLabel, onFinish } = props;
-  const { width } = useWindowDimensions();
+  // On a wide window the page may be a column of it.
+  const window = useWindowDimensions();
+  const [width, setWidth] = useState(window.width);
   const insets = useSafeAreaInsets();
   const [index, setIndex] = useState(0);
   const list = useRef<ScrollViewInstance>(null);
@@ -45,7 +47,7 @@ export function Slides<Slide extends { key: string }>(props: Props<Slide>) {
   };
 
   return (
-    <View style={styles.page}>
+    <View style={styles.page} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <ScrollView
         ref={list}
         horizontal
