@@ -85,6 +85,17 @@ test('a tip waits until the last overlay has gone', async () => {
   expect(pageTips.isBusy('update')).toBe(false);
 });
 
+test('a tip never comes up over a sheet that is open', async () => {
+  const { pageTips, coverScreen } = await freshApp();
+  pageTips.enterPage('inbox');
+  const close = coverScreen();
+  await wait(5000);
+  expect(pageTips.isBusy('')).toBe(false);
+  close();
+  await wait();
+  expect(pageTips.isBusy('')).toBe(true);
+});
+
 test('switched off, tips stay away until they are switched on again', async () => {
   let { pageTips } = await freshApp();
   pageTips.enterPage('calls');

@@ -49,6 +49,8 @@ let active: ActiveTip | null = null;
 let queue: PageKey[] = [];
 let focusTimer: ReturnType<typeof setTimeout> | undefined;
 const holds = new Set<string>();
+/** Sheets and dialogs that are open, whoever opened them. */
+let covers = 0;
 const listeners = new Set<() => void>();
 
 function notify(): void {
@@ -81,7 +83,7 @@ function setState(page: PageKey, v: number): void {
 }
 
 function tryShow(): void {
-  if (active || holds.size || off || !states) return;
+  if (active || holds.size || covers || off || !states) return;
   for (let page = queue.shift(); page; page = queue.shift()) {
     const def: PageTipDef = PAGE_TIPS[page];
     const state = states[page];
@@ -103,6 +105,17 @@ function enterPage(page: PageKey): void {
 
 function leavePage(page: PageKey): void {
   queue = queue.filter((waiting) => waiting !== page);
+}
+
+/** For sheets and dialogs: nothing comes up by itself over an open one. The result tells that it has closed. */
+export function coverScreen(): () => void {
+  covers++;
+  notify();
+  return () => {
+    covers--;
+    notify();
+    setTimeout(tryShow, NEXT_DELAY);
+  };
 }
 
 const isBusy = (key: string) => active !== null || [...holds].some((hold) => hold !== key);
@@ -167,19 +180,21 @@ export const useActiveTip = (): ActiveTip | null =>
     () => active,
   );
 
-/** Whether a tip or another overlay than this one is up. */
-export function useScreenBusy(key: string): boolean {
-  const busy = () => isBusy(key);
-  return useSyncExternalStore(subscribe, busy, busy);
-}
+const useLive = (read: () => boolean): boolean => useSyncExternalStore(subscribe, read, read);
+
+/** Whether a tip, another overlay than this one, or a sheet is up. */
+export const useScreenBusy = (key: string): boolean => useLive(() => covers > 0 || isBusy(key));
 
 /**
  * Whether an overlay that wants to show may: `true` from its turn on, with its hold set. It gives way when somebody
  * else takes a hold. Two that become ready in the same moment don't both come up.
  */
 export function useTurn(key: string, wants: boolean): boolean {
-  const free = !useScreenBusy(key) && wants;
   const [mine, setMine] = useState(false);
+  const taken = useLive(() => isBusy(key));
+  const covered = useLive(() => covers > 0);
+  // Once it is up, the sheet that covers the screen is its own.
+  const free = wants && !taken && (mine || !covered);
   useLayoutEffect(() => {
     if (!free || isBusy(key)) return;
     pageTips.hold(key, true);

@@ -88,6 +88,7 @@ export function Slides<Slide extends { key: string }>(props: Props<Slide>) {
         <Button
           label={busy && busyLabel ? busyLabel : last ? lastLabel : 'Next'}
           icon="arrow-forward"
+          iconAtEnd
           disabled={busy}
           onPress={handleNext}
         />

@@ -204,6 +204,7 @@ export function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
               <Button
                 label={index < last ? 'Next' : 'Done'}
                 icon={index < last ? 'arrow-forward' : undefined}
+                iconAtEnd
                 accessibilityLabel={index < last ? 'Next card' : 'Done'}
                 onPress={() => (index < last ? goTo(index + 1) : whatsNew.dismiss())}
               />

@@ -20,6 +20,8 @@ export interface ButtonProps {
   /** Fills it in place of what its kind has. */
   color?: string;
   icon?: IconName;
+  /** Behind the label, for arrows that lead on. */
+  iconAtEnd?: boolean;
   onPress?: () => unknown;
   disabled?: boolean;
   /** Shows a spinner in place of the label and takes no presses. */
@@ -49,6 +51,7 @@ export function Button({
   kind = 'primary',
   color: fill,
   icon,
+  iconAtEnd = false,
   onPress,
   disabled = false,
   busy = false,
@@ -86,7 +89,7 @@ export function Button({
       {busy ? (
         <ActivityIndicator color={color} />
       ) : (
-        <View style={styles.content}>
+        <View style={[styles.content, iconAtEnd && styles.iconAtEnd]}>
           {icon && <Ionicons name={icon} size={18} color={color} />}
           <Text
             numberOfLines={2}
@@ -111,5 +114,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   content: { flexDirection: 'row', alignItems: 'center', gap: space.s },
+  iconAtEnd: { flexDirection: 'row-reverse' },
   label: { ...type.body, textAlign: 'center', flexShrink: 1 },
 });

@@ -1,4 +1,5 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
+import { coverScreen } from '@/lib/pageTips';
 
 /**
  * A key for a modal that stays mounted: a new one each time it opens. A browser stacks modals in the order they were
@@ -9,5 +10,6 @@ export function useOnTop(visible: boolean): number {
   const wasVisible = useRef(false);
   if (visible && !wasVisible.current) openings.current++;
   wasVisible.current = visible;
+  useEffect(() => (visible ? coverScreen() : undefined), [visible]);
   return openings.current;
 }
