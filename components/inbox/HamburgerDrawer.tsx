@@ -10,6 +10,7 @@ import { Avatar } from '@/components/ui/Avatar';
 import { signOut } from '@/lib/account';
 import type { IconName } from '@/lib/icons';
 import { NATIVE_DRIVER } from '@/lib/motion';
+import { coverScreen } from '@/lib/pageTips';
 import { hasRoute } from '@/lib/routeTable';
 import { getCurrentUser } from '@/lib/session';
 import { theme as palette, space, useTheme } from '@/lib/theme';
@@ -83,6 +84,7 @@ export function HamburgerDrawer(props: {
   const [mounted, setMounted] = useState(visible);
   const shown = useRef(new Animated.Value(0)).current;
 
+  useEffect(() => (visible ? coverScreen() : undefined), [visible]);
   useEffect(() => {
     if (visible) setMounted(true);
     const slide = Animated.timing(shown, {
