@@ -42,9 +42,18 @@ beforeEach(() => {
 
 test.each([
   [{}, { enabled: false, timeoutMs: 60_000, hideInSwitcher: true }],
-  [{ Enabled: '1', Timeout: '300000' }, { enabled: true, timeoutMs: 300_000, hideInSwitcher: true }],
-  [{ Enabled: 'yes', Timeout: 'soon' }, { enabled: false, timeoutMs: 60_000, hideInSwitcher: true }],
-  [{ Timeout: '', HideSwitcher: '0' }, { enabled: false, timeoutMs: 0, hideInSwitcher: false }],
+  [
+    { Enabled: '1', Timeout: '300000' },
+    { enabled: true, timeoutMs: 300_000, hideInSwitcher: true },
+  ],
+  [
+    { Enabled: 'yes', Timeout: 'soon' },
+    { enabled: false, timeoutMs: 60_000, hideInSwitcher: true },
+  ],
+  [
+    { Timeout: '', HideSwitcher: '0' },
+    { enabled: false, timeoutMs: 0, hideInSwitcher: false },
+  ],
 ])('%j on the phone reads as %j', async (stored, config) => {
   expect((await start(stored)).getAppLockConfig()).toEqual(config);
 });

@@ -5,7 +5,10 @@ import { owesSecondFactor } from '@/lib/mfaGate';
 const token = (claims: object) =>
   `e30.${Buffer.from(JSON.stringify({ name: 'Zoë ☕', ...claims })).toString('base64url')}.x`;
 const session = (access_token: string, ...factors: string[]) =>
-  ({ access_token, user: { id: 'ann', factors: factors.map((status) => ({ status })) } }) as unknown as Session;
+  ({
+    access_token,
+    user: { id: 'ann', factors: factors.map((status) => ({ status })) },
+  }) as unknown as Session;
 
 it.each([
   ['nobody', null, false],
