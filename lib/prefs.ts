@@ -42,6 +42,9 @@ export const getPrefs = (): UserPrefs => record.get();
 /** The same for a component, drawn again after each change. */
 export const usePrefs = (): UserPrefs => useUserStore(record);
 
+/** The settings as this phone holds them, for whoever can't do with the defaults until they are read. */
+export const storedPrefs = (): Promise<UserPrefs> => record.load();
+
 const loaded = () => Promise.all([record.load(), pending.load()]);
 
 /** Changes settings: at once on this phone, then on the backend. */

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useColorScheme } from 'react-native';
-import { pendingPrefKeys } from '@/lib/prefs';
+import { pendingPrefKeys, storedPrefs } from '@/lib/prefs';
 import { getCurrentUser } from '@/lib/session';
 import { onUserChange } from '@/lib/userStore';
 import { setAppearance } from '@/platform/appearance';
@@ -248,15 +248,14 @@ function useThemePrefs(): ThemePrefs {
       setItem(CACHE_KEY, JSON.stringify(next)).catch(() => undefined);
     };
 
-    const readCache = async () => {
-      const text = await getItem(CACHE_KEY).catch(() => null);
-      // An answer of the backend or a change by the user is newer than the cache.
-      if (!text || gone || cacheIsOld) return;
-      try {
-        show({ ...DEFAULT_THEME_PREFS, ...JSON.parse(text) });
-      } catch {
-        // An unreadable cache is as good as none.
-      }
+    const readPhone = async () => {
+      const cached = await getItem(CACHE_KEY)
+        .then((text) => JSON.parse(text ?? 'null'))
+        .catch(() => null);
+      // A save empties the cache; offline, the settings themselves still tell the look.
+      const known = cached ?? (await storedPrefs());
+      // An answer of the backend or a change by the user is newer than what the phone holds.
+      if (!gone && !cacheIsOld) show(themePrefsFromRow(known, new Set(), latest.current));
     };
 
     const readBackend = async () => {
@@ -269,7 +268,7 @@ function useThemePrefs(): ThemePrefs {
       keep(themePrefsFromRow(row.data as Record<string, unknown>, pending, latest.current));
     };
 
-    readCache();
+    readPhone();
     readBackend().catch(() => undefined);
 
     const apply = (patch: Partial<ThemePrefs>) => keep({ ...latest.current, ...patch });
