@@ -69,6 +69,7 @@ function MemberRow({ member, reload }: { member: GroupMember; reload: () => Prom
     <Row
       title={isMe ? `${name} (you)` : name}
       subtitle={person?.status_text || (person?.username ? `@${person.username}` : undefined)}
+      oneLine
       leading={<Avatar url={person?.avatar_url} name={name} size={44} />}
       accessibilityLabel={[name, isMe && 'you', badge?.toLowerCase()].filter(Boolean).join(', ')}
       onPress={

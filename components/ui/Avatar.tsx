@@ -27,7 +27,7 @@ export function Avatar({ url, name, size = 52, color = theme.purple }: AvatarPro
     );
   }
   return (
-    <View accessible={false} style={[styles.initial, circle, { backgroundColor: color }]}>
+    <View aria-hidden style={[styles.initial, circle, { backgroundColor: color }]}>
       <Text
         allowFontScaling={false}
         style={{ color: textOn(color), fontWeight: '700', fontSize: Math.round(size * 0.38) }}
