@@ -16,6 +16,7 @@ const aboutMessage = (chat: ChatState, { id, sender_id, created_at }: ChatMessag
     me: chat.me,
     isMine,
     showName: isGroupLike(chat),
+    tag: chat.memberTags[sender_id ?? ''],
     showTicks: !!chat.otherUserId,
     isRead: !!chat.partnerLastRead && created_at <= chat.partnerLastRead,
     isHighlighted: chat.highlightedId === id || searchHit(chat) === id,

@@ -13,6 +13,7 @@ import { PaidPostBubble } from '@/components/paidposts/PaidPostBubble';
 import { PollBubble } from '@/components/polls/PollBubble';
 import { ReactionBar } from '@/components/reactions/ReactionBar';
 import { Avatar } from '@/components/ui/Avatar';
+import { MemberTag } from '@/components/ui/MemberTag';
 import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
 import { emojiOnlyCount } from '@/lib/emoji';
@@ -21,6 +22,7 @@ import { serverToLocal } from '@/lib/serverClock';
 import { canStyleText, readTextLook, readTextStyle } from '@/lib/textStyles';
 import { theme as palette, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
+import type { MemberTagMap } from '@/queries/memberTags';
 import type { MessageRow } from '@/queries/messages';
 import { BubbleCard } from './bubble/BubbleCard';
 import { BubbleVisual, visualWidth } from './bubble/BubbleMedia';
@@ -49,6 +51,8 @@ export interface MessageBubbleProps {
   first: boolean;
   last: boolean;
   showName?: boolean;
+  /** The sender's tag in this group. */
+  tag?: MemberTagMap[string];
   showAvatar?: boolean;
   showTicks?: boolean;
   isRead?: boolean;
@@ -262,13 +266,14 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             ]}
           >
             {!!sender && (
-              <Pressable onPress={openProfile} accessibilityRole="button">
+              <Pressable onPress={openProfile} accessibilityRole="button" style={styles.senderLine}>
                 <Text
                   style={[styles.sender, { color: senderColor(message.sender_id, dark) }]}
                   numberOfLines={1}
                 >
                   {sender}
                 </Text>
+                <MemberTag {...props.tag} />
               </Pressable>
             )}
             {message.is_forwarded && (
@@ -370,7 +375,14 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(253,224,71,0.45)',
   },
   shadow: { boxShadow: '0 1px 2px rgba(17,24,39,0.08)' },
-  sender: { fontSize: 13, lineHeight: 18, fontWeight: '700', paddingHorizontal: 12, paddingTop: 7 },
+  senderLine: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingTop: 7,
+  },
+  sender: { fontSize: 13, lineHeight: 18, fontWeight: '700', flexShrink: 1 },
   text: { paddingHorizontal: 12, paddingTop: 7, paddingBottom: 8 },
   extras: { paddingHorizontal: 6 },
 });

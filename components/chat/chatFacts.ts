@@ -6,6 +6,7 @@ import { getChatPolicy, getChatRole, getChatTitle, getPartnerPermissions } from 
 import { getSubscriberCount, getWallpaperFor } from '@/queries/conversations';
 import { getDisappearingTimer } from '@/queries/convFeatures';
 import { getGroupMembers, getMemberCount } from '@/queries/members';
+import { listMemberTags } from '@/queries/memberTags';
 import { getProfileDetails, getUserById } from '@/queries/people';
 import { getActiveOoo, getBeacons, liveStatusLine, liveStatusOf } from '@/queries/presence';
 import { countScheduledForConversation, dispatchDueScheduled } from '@/queries/scheduled';
@@ -142,6 +143,10 @@ export function chatFactLoads(chat: ChatState, set: SetChat): (() => Promise<unk
           () => loadAbsence(partner, set),
           () => loadActivity(partner, set),
         ]
-      : [load(loadMembers), async () => set({ mutedSenders: await listMutedUsers() })]),
+      : [
+          load(loadMembers),
+          async () => set({ memberTags: await listMemberTags(id) }),
+          async () => set({ mutedSenders: await listMutedUsers() }),
+        ]),
   ];
 }

@@ -3,6 +3,7 @@ import { createStore, type StoreApi, useStore } from 'zustand';
 import { peekChatLook } from '@/lib/chatLook';
 import { type OutboxItem, outboxFor } from '@/lib/outbox';
 import { peekMyUserId } from '@/lib/session';
+import type { MemberTagMap } from '@/queries/memberTags';
 import type { MessageRow } from '@/queries/messages';
 import type { ChatPin } from '@/queries/pins';
 import type { EditMediaChange } from './composer/editMedia';
@@ -106,8 +107,7 @@ export type ChatState = {
   /** What was said while I was away, summed up. */
   catchUp: { count: number; summary: string | null } | null;
   members: ChatMemberBrief[];
-  /** Tags by user id. */
-  memberTags: Record<string, string>;
+  memberTags: MemberTagMap;
   scheduledCount: number;
   pins: ChatPin[];
 
