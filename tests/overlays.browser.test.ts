@@ -13,20 +13,24 @@ afterAll(() => journey?.stop());
 
 const TERMS = 'Our terms and policies';
 const NEWS = 'Vantiro has its own address';
+const WARNING = 'A warning from the Vantiro team';
 const TIPS = 'Your chats';
 
 /** Which of the overlays that come up by themselves are on the screen. */
 async function overlays(page: Page) {
   const up: string[] = [];
-  for (const name of [TERMS, NEWS, TIPS]) {
+  for (const name of [TERMS, NEWS, TIPS, WARNING]) {
     if (await page.getByRole('heading', { name }).isVisible()) up.push(name);
   }
   return up;
 }
 
-test('terms, news and tips come one after the other, and each only once', async () => {
+test('terms, news, tips and warnings come one after the other, and each only once', async () => {
   const { anna, sql } = journey;
   await sql(`update public.users set onboarded_at = now() where id = '${anna.id}'`);
+  await sql(
+    `insert into public.user_warnings (user_id, reason) values ('${anna.id}', 'Too many invitations.')`,
+  );
   const { data } = await anna.client.auth.getSession();
   const { page, errors } = await journey.openApp('/', { session: data.session!, overlays: true });
 
@@ -47,11 +51,18 @@ test('terms, news and tips come one after the other, and each only once', async 
   await page.getByRole('heading', { name: NEWS }).waitFor();
   expect(await overlays(page)).toEqual([NEWS]);
   await page.getByRole('button', { name: 'Done' }).click();
-  // The inbox may introduce itself now, and nobody else.
+
+  await page.getByRole('heading', { name: TIPS }).waitFor();
+  await page.waitForTimeout(1000);
+  expect(await overlays(page)).toEqual([TIPS]);
+  await page.getByRole('button', { name: 'Got it' }).click();
+
+  await page.getByRole('heading', { name: WARNING }).waitFor();
   await page.waitForTimeout(1500);
-  expect(await overlays(page)).not.toContain(NEWS);
-  const gotIt = page.getByRole('button', { name: 'Got it' });
-  if (await gotIt.isVisible()) await gotIt.click();
+  expect(await overlays(page)).toEqual([WARNING]);
+  await page.getByRole('button', { name: 'Read the Community Guidelines' }).click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'I understand' }).click();
 
   await page.reload();
   await page.getByRole('button', { name: 'New chat, group or channel' }).waitFor();
