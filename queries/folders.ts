@@ -50,8 +50,8 @@ export const FOLDER_COLORS = [
   '#A855F7',
 ] as const;
 
-/** My folders in the order of their tabs; none when they could not be read. */
-export async function getMyFolders(me: string): Promise<ChatFolder[]> {
+/** My folders in the order of their tabs, or `null` when they could not be read. */
+export async function getMyFoldersOrNull(me: string): Promise<ChatFolder[] | null> {
   const read = (columns: string) =>
     supabase
       .from('chat_folders')
@@ -61,9 +61,12 @@ export async function getMyFolders(me: string): Promise<ChatFolder[]> {
       .order('created_at')
       .overrideTypes<ChatFolder[], { merge: false }>();
   const full = await read('id, name, position, color, emoji');
-  if (!isMissingColumn(full.error)) return full.data ?? [];
-  return (await read('id, name, position')).data ?? [];
+  if (!isMissingColumn(full.error)) return full.data;
+  return (await read('id, name, position')).data;
 }
+
+/** My folders; none when they could not be read. */
+export const getMyFolders = async (me: string): Promise<ChatFolder[]> => (await getMyFoldersOrNull(me)) ?? [];
 
 /** The new folder comes last. */
 export const createFolder = async (me: string, name: string, emoji: string | null = null) =>

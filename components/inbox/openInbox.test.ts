@@ -49,7 +49,7 @@ vi.mock('@/queries/conversations', () => ({
   getOrCreateSavedConversation: nothing(),
   getConvDisplayName: () => '',
 }));
-vi.mock('@/queries/folders', () => ({ getMyFolders: async () => [] }));
+vi.mock('@/queries/folders', () => ({ getMyFoldersOrNull: async () => [] }));
 vi.mock('@/queries/inbox', () => ({
   getMyStart: nothing(),
   subscribeToInbox: (_name: string, _me: string, events: typeof backend.live) => {

@@ -29,7 +29,7 @@ import {
   INBOX_PAGE_SIZE,
   type InboxItem,
 } from '@/queries/conversations';
-import { getMyFolders } from '@/queries/folders';
+import { getMyFoldersOrNull } from '@/queries/folders';
 import { getMyStart, type LiveMessage, subscribeToInbox } from '@/queries/inbox';
 import { listLiveConversations, subscribeToLiveConversations } from '@/queries/liveChats';
 import { resumeMyShares } from '@/queries/liveLocation';
@@ -225,9 +225,8 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
   }
 
   async function loadFolders(me: string) {
-    const folders = await getMyFolders(me);
-    // None may also mean that they could not be read; while the list itself can't be, they stay.
-    if (folders.length || get().main.status === 'loaded') set({ folders });
+    const folders = await getMyFoldersOrNull(me);
+    if (folders && !isSame(folders, get().folders)) set({ folders });
   }
 
   async function loadProfile(me: string) {
@@ -388,6 +387,8 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
       focused = next;
       if (!isBack) return;
       loadDrafts();
+      // They may come from the screen where they are made.
+      loadFolders(get().me).catch(() => {});
       if (signalledAt >= startedAt || Date.now() - startedAt > FRESH_FOR_MS) refreshInbox();
     },
     close() {

@@ -16,7 +16,7 @@ import {
   type ChatFolder,
   createFolder,
   deleteFolder,
-  getMyFolders,
+  getMyFoldersOrNull,
   renameFolder,
   setFolderColor,
   setFolderEmoji,
@@ -42,10 +42,10 @@ export default function FoldersScreen() {
     const isLatest = requests.start();
     const { data } = await getCurrentUser();
     if (!data.user) return;
-    const found = await getMyFolders(data.user.id);
+    const found = await getMyFoldersOrNull(data.user.id);
     if (!isLatest()) return;
     setMe(data.user.id);
-    setFolders(found);
+    if (found) setFolders(found);
   }, [requests]);
 
   useFocusEffect(
