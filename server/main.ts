@@ -45,8 +45,15 @@ function readOptions() {
   }
 }
 
+/** Browsers open no page at these, which other services once used. */
+const BLOCKED_PORTS = [
+  1719, 1720, 1723, 2049, 3659, 4045, 4190, 5060, 5061, 6000, 6566, 6665, 6666, 6667, 6668, 6669, 6679, 6697,
+  10080,
+];
+
 /** Before anything is opened, so that a second start disturbs nothing. */
 async function checkPort(port: number, host: string) {
+  if (BLOCKED_PORTS.includes(port)) throw new StartError(`Browsers refuse port ${port}. Choose another.`);
   const probe = createServer();
   await new Promise<void>((free, taken) => {
     probe.once('error', taken);
