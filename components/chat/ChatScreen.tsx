@@ -9,6 +9,7 @@ import { peekChatExtras, useChatExtras, useChatLockState } from '@/lib/chatExtra
 import { registerChatJump } from '@/lib/chatJump';
 import { useOnline } from '@/lib/connectivity';
 import { usePageTips } from '@/lib/pageTips';
+import { peekMyUserId } from '@/lib/session';
 import { useTheme } from '@/lib/theme';
 import { useBlockScreenshots } from '@/lib/useBlockScreenshots';
 import { watchAppState } from '@/platform/appState';
@@ -48,9 +49,13 @@ export function ChatScreen(params: ChatParams) {
   const [handlers] = useState(() => rowHandlers(chat, router));
   const [navigation] = useState(() => bubbleNavigation(chat, router));
   const [session, setSession] = useState<ChatSession | null>(null);
-  usePageTips('chat');
+  const lock = useChatLockState(params.id);
+  const isOpen = lock === 'open';
+  usePageTips('chat', isOpen);
 
+  // Behind a PIN nothing is read, and nothing counts as read.
   useEffect(() => {
+    if (!isOpen) return;
     const opened = openChat(chat, params);
     setSession(opened);
     const timer = setTimeout(() => chat.setState({ showLoader: true }), LOADER_AFTER_MS);
@@ -69,7 +74,7 @@ export function ChatScreen(params: ChatParams) {
       for (const stop of stops) stop();
       opened.close();
     };
-  }, [chat, params.otherUserId]);
+  }, [chat, isOpen, params.otherUserId]);
 
   const wasOnline = useRef(online);
   useEffect(() => {
@@ -79,6 +84,7 @@ export function ChatScreen(params: ChatParams) {
 
   useFocusEffect(
     useCallback(() => {
+      if (!isOpen) return;
       const { conversationId, me, atBottom, readTracking, readSettings } = chat.getState();
       chat.setState({ focused: true });
       setOpenChat(conversationId);
@@ -88,7 +94,7 @@ export function ChatScreen(params: ChatParams) {
         if (getOpenChat() === conversationId) setOpenChat(null);
         inboxChanged();
       };
-    }, [chat]),
+    }, [chat, isOpen]),
   );
 
   const openMenu = () => sheet.show(chatMenu({ chat, router, show: sheet.show }, peekChatExtras()));
@@ -97,40 +103,40 @@ export function ChatScreen(params: ChatParams) {
     <ChatProvider store={chat}>
       <View style={[styles.fill, { backgroundColor: theme.surfaceMuted }]}>
         <ChatHeader onMenu={openMenu} />
-        <View style={styles.fill}>
-          <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-            <ChatBackground />
-            <ChatBanners />
-            <ChatSearchBar />
-            <ChatNavProvider handlers={navigation}>
-              <RowHandlersContext value={handlers}>
-                <MessageList session={session} target={params.msg} />
-              </RowHandlersContext>
-            </ChatNavProvider>
-            <SelectionBar />
-            <Composer session={session} />
-          </KeyboardAvoidingView>
-          <Gate />
-        </View>
-        <ChatSheets />
-        <ReactionPicker />
-        <ChatGuards />
+        {isOpen ? (
+          <>
+            <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+              <ChatBackground />
+              <ChatBanners />
+              <ChatSearchBar />
+              <ChatNavProvider handlers={navigation}>
+                <RowHandlersContext value={handlers}>
+                  <MessageList session={session} target={params.msg} />
+                </RowHandlersContext>
+              </ChatNavProvider>
+              <SelectionBar />
+              <Composer session={session} />
+            </KeyboardAvoidingView>
+            <ChatSheets />
+            <ReactionPicker />
+            <ChatGuards />
+          </>
+        ) : (
+          <Gate pending={lock === 'pending'} />
+        )}
       </View>
     </ChatProvider>
   );
 }
 
-/** Over everything below the header while the chat is locked. */
-function Gate() {
+/** In place of everything below the header while the chat is locked. */
+function Gate({ pending }: { pending: boolean }) {
   const id = useChat((chat) => chat.conversationId);
-  const me = useChat((chat) => chat.me);
   const title = useChat((chat) => chat.title);
   const alias = useChatExtras().aliases[id];
-  const state = useChatLockState(id);
-  if (state === 'open') return null;
-  return (
-    <ChatPinGate conversationId={id} userId={me} chatName={alias || title} pending={state === 'pending'} />
-  );
+  // The chat itself learns who I am only once it is open.
+  const me = peekMyUserId() ?? '';
+  return <ChatPinGate conversationId={id} userId={me} chatName={alias || title} pending={pending} />;
 }
 
 /** What runs beside the screen for as long as it is there. */

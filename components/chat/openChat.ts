@@ -275,6 +275,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   }
 
   async function start() {
+    set({ firstPageIn: false });
     const look = await loadChatLook(id);
     if (look && open) {
       const { title, composerKnown } = chat.getState();

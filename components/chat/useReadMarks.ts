@@ -48,7 +48,8 @@ function readMarks(chat: ChatStore, inView: () => boolean) {
     setTimeout(
       () => {
         isWaiting = false;
-        markReadUpTo(me, conversationId, upTo);
+        // Somebody may have made the chat unread again meanwhile.
+        if (chat.getState().readTracking === 'tracking') markReadUpTo(me, conversationId, upTo);
       },
       PAUSE_MS + readSettings.delaySeconds * 1000,
     );

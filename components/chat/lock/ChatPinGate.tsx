@@ -24,7 +24,7 @@ export interface ChatPinGateProps {
   pending?: boolean;
 }
 
-/** Covers a locked chat until its PIN, the phone's own lock or the account's password opens it. */
+/** Stands for a locked chat until its PIN, the phone's own lock or the account's password opens it. */
 export function ChatPinGate({ conversationId, userId, chatName, pending }: ChatPinGateProps) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
@@ -169,7 +169,7 @@ function PasswordForm(props: {
 }
 
 const styles = StyleSheet.create({
-  cover: { ...StyleSheet.absoluteFill, zIndex: 10 },
+  cover: { flex: 1 },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: space.l },
   ways: { flexDirection: 'row', gap: space.s, marginTop: space.m },
   way: { flex: 1 },

@@ -1,10 +1,12 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ChatScreen } from '@/components/chat/ChatScreen';
 import type { ChatParams } from '@/components/chat/chatStore';
+import { peekChatLook } from '@/lib/chatLook';
 import { getCurrentUser } from '@/lib/session';
-import { useTheme } from '@/lib/theme';
+import { space, type, useTheme } from '@/lib/theme';
 import { getChatKind } from '@/queries/chatFacts';
 
 /** Finds out what kind of chat it is, unless whoever opened it knew. */
@@ -32,9 +34,37 @@ export default function ChatRoute() {
 
   const isReady = isKnown || found.id === params.id;
   return (
-    <View style={{ flex: 1, backgroundColor: theme.surface }}>
+    <View style={[styles.fill, { backgroundColor: theme.surface }]}>
       <Stack.Screen options={{ headerShown: false }} />
-      {isReady && <ChatScreen key={params.id} {...params} {...(isKnown ? {} : found)} id={params.id} />}
+      {isReady ? (
+        <ChatScreen key={params.id} {...params} {...(isKnown ? {} : found)} id={params.id} />
+      ) : (
+        <Title text={peekChatLook(params.id)?.title ?? ''} />
+      )}
     </View>
   );
 }
+
+/** The chat's name at its place, until there is more to show. */
+function Title({ text }: { text: string }) {
+  const theme = useTheme();
+  const insets = useSafeAreaInsets();
+  return (
+    <View style={[styles.header, { marginTop: insets.top, borderBottomColor: theme.divider }]}>
+      <Text numberOfLines={1} style={[styles.title, { color: theme.text }]}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  header: {
+    minHeight: 56,
+    justifyContent: 'center',
+    paddingHorizontal: space.xxl + space.l,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  title: { ...type.row, fontWeight: '700' },
+});
