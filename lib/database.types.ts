@@ -5067,6 +5067,10 @@ export type Database = {
           visible_preview: string
         }[]
       }
+      chats_with: {
+        Args: { p_other: string; p_owner: string }
+        Returns: boolean
+      }
       check_device_session: {
         Args: {
           p_app_version?: string
@@ -5218,6 +5222,7 @@ export type Database = {
         Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
         Returns: boolean
       }
+      is_shut_out: { Args: { conv: string }; Returns: boolean }
       join_by_invite: { Args: { p_token: string }; Returns: Json }
       join_conversation_by_token: { Args: { token: string }; Returns: string }
       join_public_chat: { Args: { conv: string }; Returns: string }
@@ -5260,6 +5265,10 @@ export type Database = {
       may_ask_to_join: { Args: { conversation: string }; Returns: boolean }
       may_enter: { Args: Record<PropertyKey, never>; Returns: boolean }
       may_join_channel: { Args: { topic: string }; Returns: boolean }
+      may_know: {
+        Args: { p_person: string; p_viewer: string }
+        Returns: boolean
+      }
       may_reach: {
         Args: { p_audience: string; p_other: string; p_owner: string }
         Returns: boolean
@@ -5630,6 +5639,13 @@ export type Database = {
           mine: boolean
           story_id: string
         }[]
+      }
+      name_for: {
+        Args: {
+          p_viewer: string
+          person: Database["public"]["Tables"]["users"]["Row"]
+        }
+        Returns: string
       }
       next_fire: {
         Args: {

@@ -24,7 +24,8 @@ const isNewer = (one: string, other: string) => one.localeCompare(other, 'en', {
 export function openData(folder: string, version: string): DataFolder {
   let release: ReturnType<typeof lock>;
   try {
-    mkdirSync(folder, { recursive: true });
+    // Messages, password hashes and codes are nothing for other accounts of this machine.
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
     // Two servers on one database would destroy it.
     release = lock(join(folder, 'in-use'));
   } catch {

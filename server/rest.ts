@@ -42,6 +42,22 @@ function refusal(error: unknown, signedIn: boolean): Response | null {
   return Response.json({ code, message, details: detail, hint }, { status });
 }
 
+const DEEPEST_EMBED = 3;
+
+/**
+ * Whether a request could keep the database busy for minutes: embeds multiply with each level, and patterns with
+ * back references have no end. The hosted service cuts such a request off; the embedded database can't be
+ * interrupted, and everybody would wait.
+ */
+function isEndless(part: unknown, level = 0): boolean {
+  if (!part || typeof part !== 'object') return false;
+  const deeper = 'select' in part ? level + 1 : level;
+  return (
+    deeper > DEEPEST_EMBED + 1 ||
+    Object.entries(part).some(([key, value]) => /^\$i?regex/.test(key) || isEndless(value, deeper))
+  );
+}
+
 /** The data interface at /rest/v1: tables, views and functions, with the rights of the person asking. */
 export async function createRest(database: Database, keys: Keys) {
   const { connection } = database;
@@ -76,6 +92,15 @@ export async function createRest(database: Database, keys: Keys) {
       if (!reply) throw error;
       return reply as never;
     });
+  };
+
+  const readRequest = connection.onPostgrestAST.bind(connection);
+  connection.onPostgrestAST = async (request: Parameters<typeof readRequest>[0]) => {
+    const { select, where } = request as Partial<Record<'select' | 'where', unknown>>;
+    if (isEndless({ select, where })) {
+      throw Object.assign(new Error('This request asks for too much at once.'), { code: 'PT400' });
+    }
+    return readRequest(request);
   };
 
   // With the text of a view at hand, the library searches it again for every column of every request.

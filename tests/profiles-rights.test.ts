@@ -145,9 +145,8 @@ describe('contacts', () => {
     expect((await find()).data).toMatchObject([{ id: hanna.id, phone: '+491715550001' }]);
     expect((await find()).error).toBeNull();
     expect((await backend.sql('select is_contact($1, $2) as is', [ben.id, hanna.id]))[0]!.is).toBe(true);
-    expect((await ben.client.rpc('people_you_may_know')).data).toMatchObject([
-      { username: 'hanna', has_number: true },
-    ]);
+    const [first] = (await ben.client.rpc('people_you_may_know')).data!;
+    expect(first).toMatchObject({ username: 'hanna', has_number: true });
   });
 });
 

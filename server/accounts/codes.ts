@@ -101,10 +101,15 @@ export function guessGuard() {
     }
     // Counted before it is known, so that many at once don't all pass.
     tries.push(Date.now());
+    wrong.delete(address);
     wrong.set(address, tries);
+    // The list stands in the order of last tries: what is over leads it.
+    for (const [other, times] of wrong) {
+      if (times.at(-1)! > since) break;
+      wrong.delete(other);
+    }
     const result = await attempt();
     wrong.delete(address);
-    if (wrong.size > 10_000) wrong.clear();
     return result;
   };
 }

@@ -119,7 +119,8 @@ export function accountRoutes(options: AccountOptions) {
             .trim()
             .toLowerCase(),
         ] as const);
-    const user = await guard(`password ${address}`, async () => {
+    // Counted by where the tries come from, or anybody could lock somebody else out.
+    const user = await guard(`password ${address} ${device(context).ip}`, async () => {
       const found = await findUser(database, column, address);
       if (await checkPassword(found, body.password)) return found!;
       throw new ApiError(400, 'invalid_credentials', 'Invalid login credentials');

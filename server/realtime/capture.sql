@@ -28,12 +28,15 @@ end
 $$;
 
 -- Takes on a person's role and claims until the transaction ends.
+-- Claims without a role are a visitor's: an empty role would be the database's owner.
 create function realtime_host.become(claims jsonb) returns void language plpgsql set search_path = '' as $$
+declare
+  person_role text := coalesce(claims ->> 'role', 'anon');
 begin
   perform set_config('request.jwt.claims', claims::text, true),
     set_config('request.jwt.claim.sub', coalesce(claims ->> 'sub', ''), true),
-    set_config('request.jwt.claim.role', claims ->> 'role', true),
-    set_config('role', claims ->> 'role', true);
+    set_config('request.jwt.claim.role', person_role, true),
+    set_config('role', person_role, true);
 end
 $$;
 

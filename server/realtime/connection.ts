@@ -42,6 +42,11 @@ interface JoinConfig {
 }
 
 const maxChannels = 100;
+const maxChangesRequests = 50;
+/** Only broadcasts may be large. */
+const maxPlainFrame = 64 * 1024;
+/** What a client shows of itself goes to everybody in the channel, again with each who comes or changes. */
+const maxPresence = 4096;
 /** A client this far behind has stopped reading; it catches up by connecting again. */
 const maxUnsent = 16 * 1024 * 1024;
 const longestTimer = 2 ** 31 - 1;
@@ -118,7 +123,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
       rights: everything,
       acknowledges: config.broadcast?.ack === true,
       echoesBroadcasts: config.broadcast?.self === true,
-      presenceKey: config.presence?.key ? String(config.presence.key) : randomUUID(),
+      presenceKey: config.presence?.key ? String(config.presence.key).slice(0, 200) : randomUUID(),
       followsPresence: config.presence?.enabled === true,
       send: (event, text) => write(writeFrame(version, topic, event, text)),
       sendBroadcast: (broadcast) => {
@@ -157,6 +162,9 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
     }
 
     const requests = Array.isArray(config.postgres_changes) ? config.postgres_changes : [];
+    if (requests.length > maxChangesRequests) {
+      return refuse(`TooManyChanges: at most ${maxChangesRequests} in one channel`);
+    }
     const { ids, problem } = requests.length ? await host.changes.follow(channel, requests) : { ids: [] };
     // The client may have left while the database answered.
     if (!isCurrent() || socket.readyState !== socket.OPEN) return host.changes.unfollow(channel);
@@ -211,8 +219,11 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
     if (!channel.rights.sends.includes('presence')) return reply(push, 'error');
     if (event === 'untrack') host.rooms.untrack(channel);
     else if (event !== 'track') return reply(push, 'error');
-    else if (isObject(payload)) host.rooms.track(channel, payload);
-    else return reply(push, 'error', { reason: 'Presence track payload must be a map' });
+    else if (!isObject(payload))
+      return reply(push, 'error', { reason: 'Presence track payload must be a map' });
+    else if (JSON.stringify(payload).length > maxPresence) {
+      return reply(push, 'error', { reason: 'Presence track payload too large' });
+    } else host.rooms.track(channel, payload);
     reply(push, 'ok');
   }
 
@@ -240,7 +251,10 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
   socket.on('message', async (data, isBinary) => {
     lastHeard = Date.now();
     try {
-      await hear(readFrame(data as Buffer, isBinary));
+      const push = readFrame(data as Buffer, isBinary);
+      if (!push.broadcast && (data as Buffer).length > maxPlainFrame) {
+        reply(push, 'error', { reason: 'Payload too large' });
+      } else await hear(push);
     } catch (error) {
       // One broken frame is no reason to end the other channels.
       console.warn('A live message could not be read.', reasonOf(error));

@@ -65,7 +65,11 @@ export async function attachRealtime({
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: maxFrameBytes });
   const upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
+    // Nobody else hears this socket's errors any more, and an unheard one ends the whole server.
+    socket.on('error', () => socket.destroy());
+    const target = request.url ?? '';
+    if (!URL.canParse(target, 'http://localhost')) return void socket.destroy();
+    const { pathname, searchParams } = new URL(target, 'http://localhost');
     if (pathname !== '/realtime/v1/websocket') {
       if (httpServer.listenerCount('upgrade') === 1) socket.destroy();
       return;
@@ -118,7 +122,9 @@ export async function attachRealtime({
     async fetch(request) {
       const { pathname, searchParams } = new URL(request.url);
       const problem = (status: number, error: string) => Response.json({ error }, { status });
-      const [, single, event] = pathname.match(/\/api\/broadcast\/([^/]+)\/events\/([^/]+)$/) ?? [];
+      const [, single, event] = (pathname.match(/\/api\/broadcast\/([^/]+)\/events\/([^/]+)$/) ?? []).map(
+        decodePart,
+      );
       if (request.method !== 'POST' || (!single && !pathname.endsWith('/api/broadcast')))
         return problem(404, 'Not found');
       const token =
@@ -136,8 +142,7 @@ export async function attachRealtime({
         const json = !request.headers.get('content-type')?.includes('octet-stream');
         if (json && !isJson(content.toString())) return problem(422, 'The payload is not valid JSON.');
         const isPrivate = searchParams.get('private') === 'true';
-        const message = { event: decodeURIComponent(event!), content, json };
-        const sent = await send(claims, decodeURIComponent(single), isPrivate, message);
+        const sent = await send(claims, single, isPrivate, { event: event!, content, json });
         return sent ? new Response(null, { status: 202 }) : problem(403, 'Unauthorized');
       }
 
@@ -164,6 +169,14 @@ export async function attachRealtime({
       for (const connection of connections) connection.terminate();
     },
   };
+}
+
+function decodePart(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
 }
 
 function isJson(text: string): boolean {

@@ -1,5 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { type Context, Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import { bearer, type Keys, signToken, verifyToken } from '../access.ts';
 import type { Claims, Database, Queries } from '../database.ts';
 import { ApiError, readBody } from '../http.ts';
@@ -37,6 +38,7 @@ const ORPHAN_MS = 3_600_000;
 
 const refuse = (status: number, code: string, message: string) => new ApiError(status, code, message);
 const notFound = (what = 'Object') => refuse(404, 'not_found', `${what} not found`);
+const tooLarge = () => refuse(413, 'Payload too large', 'The object exceeded the maximum allowed size');
 
 /** What the client reads an error by, for those it tells apart. */
 const CODES: Record<string, string> = {
@@ -78,6 +80,18 @@ const allows = (bucket: Bucket, type: string) =>
  */
 export function storageRoutes(database: Database, keys: Keys, files: Files) {
   const app = new Hono();
+  // Of its own: a signed address must not pass for somebody's sign-in.
+  const addressSecret = `${keys.tokenSecret} addresses`;
+
+  // Also what doesn't say beforehand how long it is, or it would fill the memory.
+  app.use(
+    bodyLimit({
+      maxSize: LARGEST_MB * MB + FORM_BYTES,
+      onError: () => {
+        throw tooLarge();
+      },
+    }),
+  );
 
   const claimsOf = (context: Context): Claims | null => {
     const claims = bearer(context.req.raw, keys);
@@ -168,7 +182,6 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
   /** The file from the body, which may be a form around it. Refuses what is too large before reading it. */
   async function readUpload(context: Context, bucket: Bucket): Promise<Upload> {
     const most = Math.min(bucket.file_size_limit ?? Number.POSITIVE_INFINITY, LARGEST_MB * MB);
-    const tooLarge = () => refuse(413, 'Payload too large', 'The object exceeded the maximum allowed size');
     const { headers } = context.req.raw;
     if (Number(headers.get('content-length')) > most + FORM_BYTES) throw tooLarge();
     const contentType = headers.get('content-type') ?? 'application/octet-stream';
@@ -268,7 +281,7 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     const { bucket, name } = place(context);
     let claims: Claims = {};
     try {
-      claims = verifyToken(context.req.query('token') ?? '', keys.tokenSecret);
+      claims = verifyToken(context.req.query('token') ?? '', addressSecret);
     } catch {}
     if (claims.file !== `${bucket}/${name}` || claims.use !== use) {
       throw refuse(400, 'InvalidJWT', 'The address has run out or is not valid');
@@ -276,7 +289,7 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     return { bucket, name, claims };
   };
   const signature = (file: string, use: string, seconds: number, more: Claims = {}) =>
-    signToken({ file, use, exp: Math.floor(Date.now() / 1000) + seconds, ...more }, keys.tokenSecret);
+    signToken({ file, use, exp: Math.floor(Date.now() / 1000) + seconds, ...more }, addressSecret);
 
   app.on(['GET', 'HEAD'], ['/object/sign/:bucket/*', '/render/image/sign/:bucket/*'], async (context) => {
     const { bucket, name } = signed(context, 'read');

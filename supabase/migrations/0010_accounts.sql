@@ -853,6 +853,10 @@ create function public.publish_user() returns trigger
 language plpgsql set search_path = ''
 as $$
 begin
+  -- Everybody who meets this person loads it.
+  if octet_length(new::text) > 100000 then
+    raise exception 'This is too long.' using errcode = 'check_violation';
+  end if;
   new.username := nullif(lower(btrim(new.username)), '');
   new.phone := nullif(btrim(new.phone), '');
   new.birthday := null;

@@ -152,6 +152,18 @@ $$;
 comment on function public.may_reach(text, uuid, uuid) is
   'Whether a setting such as who_can_call_me lets the other person through to its owner.';
 
+create function public.name_for(p_viewer uuid, person public.users) returns text
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  if (person.require_contact_match or person.anonymous_in_groups) and not public.may_know(person.id, p_viewer) then
+    return null;
+  end if;
+  return coalesce(person.display_name, person.username);
+end $$;
+comment on function public.name_for(uuid, public.users) is
+  'The name by which somebody may know a person. Null when the person hides from them, or for everybody''s eyes.';
+
 -- Functions: the check before every request
 
 -- These run for every request: in plpgsql, which keeps its plans.

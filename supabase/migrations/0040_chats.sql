@@ -84,7 +84,11 @@ create table public.conversations (
   archive_when_empty_days integer default 0,
   archived_at timestamptz,
   -- The two people of a direct chat, smaller id first: one direct chat a pair, whoever is quicker.
-  dm_pair text unique
+  dm_pair text unique,
+  -- Every member loads it.
+  check (octet_length(concat(
+    avatar_url, background_image_url, theme_color, font_family, category, preferred_language, auto_translate_to
+  )) < 20000)
 );
 comment on table public.conversations is 'One chat of any kind, with its settings.';
 create unique index conversations_one_saved on public.conversations (created_by) where type = 'saved';
@@ -184,6 +188,21 @@ begin
 end $$;
 grant execute on function public.is_conv_member(uuid) to authenticated;
 
+create function public.takes_part(conversation uuid) returns boolean
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  return public.is_conv_member(conversation) and not exists (
+    select from public.conversations c
+    join public.conv_members m on m.conversation_id = c.id
+    join public.blocks b on (b.blocker_id, b.blocked_id) in ((m.user_id, auth.uid()), (auth.uid(), m.user_id))
+    where c.id = conversation and c.type = 'dm'
+  );
+end $$;
+comment on function public.takes_part(uuid) is
+  'The caller is a member, and in a direct chat neither has blocked the other.';
+grant execute on function public.takes_part(uuid) to authenticated;
+
 create function public.is_conv_admin(conversation uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$ select exists (select from public.my_admin_conversations() a where a.conversation_id = conversation) $$;
@@ -237,7 +256,7 @@ language sql stable security definer set search_path = ''
 as $$
   select exists (
     select from public.conversations c join public.conv_members m on m.conversation_id = c.id
-    where c.id = conv and m.user_id = uid and public.is_conv_member(conv) and (
+    where c.id = conv and m.user_id = uid and public.takes_part(conv) and (
       c.type in ('dm', 'saved') or m.role = 'admin' or c.created_by = uid
       or c.can_pin_messages = 'all' or c.allow_member_to_pin
     )
@@ -405,7 +424,7 @@ as $$
   end
   from (select recipient) as wanted (id)
   left join public.users u using (id)
-  cross join lateral (select coalesce(u.display_name, u.username, 'This person')) as n (named)
+  cross join lateral (select coalesce(public.name_for(sender, u), 'This person')) as n (named)
 $$;
 comment on function public.dm_refusal(uuid, uuid) is 'Why a direct chat can''t be started. Null when it can.';
 
@@ -614,6 +633,9 @@ create function public.date_decision() returns trigger
 language plpgsql set search_path = ''
 as $$
 begin
+  -- Who asked, and where, stays: an admin decides on requests and makes none in another's name.
+  new.user_id := old.user_id;
+  new.conversation_id := old.conversation_id;
   new.decided_by := case when new.status <> 'pending' then auth.uid() end;
   new.decided_at := case when new.status <> 'pending' then clock_timestamp() end;
   return new;
@@ -680,6 +702,9 @@ declare
 begin
   if current_user not in ('anon', 'authenticated') then
     return new;
+  end if;
+  if old.type = 'dm' and not public.takes_part(old.id) then
+    raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
   end if;
   changed := array(
     select key from jsonb_each(to_jsonb(new)) n join jsonb_each(to_jsonb(old)) o using (key)

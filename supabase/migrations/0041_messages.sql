@@ -34,7 +34,11 @@ create table public.messages (
   is_secret boolean not null default false,
   is_exclusive boolean not null default false,
   is_important boolean not null default false,
-  bookmarked boolean not null default false
+  bookmarked boolean not null default false,
+  -- Everybody in the chat loads what comes along with a text.
+  check (octet_length(concat(
+    media_url, media_type, media_name, alt_text, forwarded_from, subtype, client_metadata
+  )) < 20000)
 );
 comment on table public.messages is 'A message, of a person or of the app.';
 -- A phone sends a message again when it lost the answer: the id it gave makes the second one a duplicate.
@@ -176,7 +180,7 @@ begin
         where (b.blocker_id, b.blocked_id) in ((partner.id, sender), (sender, partner.id))
       ) then 'You can''t message this person.'
       when partner.who_can_message = 'nobody'
-        then coalesce(partner.display_name, partner.username, 'This person') || ' isn''t accepting messages.'
+        then coalesce(public.name_for(sender, partner), 'This person') || ' isn''t accepting messages.'
     end;
   end if;
   if runs or chat.type = 'saved' then
@@ -203,36 +207,22 @@ as $$ select public.post_refusal(conversation, auth.uid()) is null $$;
 comment on function public.can_post(uuid) is 'Whether the caller may post in the chat now.';
 grant execute on function public.can_post(uuid) to authenticated;
 
-create function public.takes_part(conversation uuid) returns boolean
-language plpgsql stable security definer set search_path = ''
-as $$
-begin
-  return public.is_conv_member(conversation) and not exists (
-    select from public.conversations c
-    join public.conv_members m on m.conversation_id = c.id
-    join public.blocks b on (b.blocker_id, b.blocked_id) in ((m.user_id, auth.uid()), (auth.uid(), m.user_id))
-    where c.id = conversation and c.type = 'dm'
-  );
-end $$;
-comment on function public.takes_part(uuid) is
-  'The caller is a member, and in a direct chat neither has blocked the other.';
-grant execute on function public.takes_part(uuid) to authenticated;
-
 create function public.view_once_seen_at(message public.messages) returns timestamptz
 language sql stable security definer set search_path = ''
 as $$
-  select min(o.opened_at) from public.view_once_openings o
-  where message.view_once and o.message_id = message.id and auth.uid() in (o.user_id, message.sender_id)
+  select min(o.opened_at) from public.view_once_openings o join public.messages m on m.id = o.message_id
+  where message.view_once and o.message_id = message.id and auth.uid() in (o.user_id, m.sender_id)
 $$;
 comment on function public.view_once_seen_at(public.messages) is
   'Read as a column: when the caller opened it, or for its sender when anybody did first.';
 grant execute on function public.view_once_seen_at(public.messages) to authenticated;
 
+-- These can be called by themselves too, with a row that somebody made up: only its id is taken from it.
 create function public.view_once_url(message public.messages) returns text
 language sql stable security definer set search_path = ''
 as $$
-  select v.media_url from public.view_once_media v
-  where message.view_once and v.message_id = message.id and message.sender_id = auth.uid()
+  select v.media_url from public.view_once_media v join public.messages m on m.id = v.message_id
+  where message.view_once and v.message_id = message.id and m.sender_id = auth.uid()
 $$;
 comment on function public.view_once_url(public.messages) is 'Read as a column: the address, for who sent it.';
 grant execute on function public.view_once_url(public.messages) to authenticated;
@@ -292,7 +282,8 @@ create policy "members read" on public.reactions for select to authenticated
 create policy "react" on public.reactions for insert to authenticated
   with check (user_id = (select auth.uid()) and public.takes_part(conversation_id));
 create policy "make own super" on public.reactions for update to authenticated
-  using (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()) and public.takes_part(conversation_id));
 create policy "take back own" on public.reactions for delete to authenticated
   using (user_id = (select auth.uid()));
 
@@ -328,11 +319,11 @@ create function public.system_text(message public.messages) returns text
 language sql stable security definer set search_path = ''
 as $$
   select case
-    when message.subtype = 'leave' then named || ' left the group'
+    when message.subtype = 'leave' and c.type in ('group', 'channel') then named || ' left the group'
     when message.subtype = 'protect' and c.type = 'dm'
       then named || ' turned ' || case when c.restrict_saving then 'on' else 'off' end || ' content protection'
     when message.subtype is null and c.type = 'group' then (
-      select string_agg(coalesce(x.display_name, x.username, 'Someone'), ', ') || ' joined the group'
+      select string_agg(coalesce(public.name_for(null, x), 'Someone'), ', ') || ' joined the group'
       from public.conv_members m join public.users x on x.id = m.user_id
       where m.conversation_id = c.id and m.added_by = message.sender_id and m.user_id <> message.sender_id
         and m.joined_at > now() - interval '1 minute'
@@ -340,7 +331,7 @@ as $$
   end
   from public.conversations c
   left join public.users u on u.id = message.sender_id
-  cross join lateral (select coalesce(u.display_name, u.username, 'Someone')) as n (named)
+  cross join lateral (select coalesce(public.name_for(null, u), 'Someone')) as n (named)
   where c.id = message.conversation_id
 $$;
 comment on function public.system_text(public.messages) is
@@ -367,10 +358,16 @@ begin
       select from public.conv_members m where m.conversation_id = chat.id and m.user_id = new.sender_id
         and (m.role = 'admin' or chat.created_by = m.user_id) and chat.type in ('group', 'channel')
     ) then
-      if not public.is_conv_member(chat.id) then
+      if not public.takes_part(chat.id) then
         raise exception 'You are not in this chat.' using errcode = 'insufficient_privilege';
       end if;
       new.content := public.system_text(new);
+      new.media_url := null;
+      new.media_type := null;
+      new.media_name := null;
+      new.alt_text := null;
+      new.forwarded_from := null;
+      new.client_metadata := null;
       if new.content is null then
         raise exception 'Only admins can do this.' using errcode = 'insufficient_privilege';
       end if;
@@ -481,6 +478,9 @@ begin
   if not public.takes_part(old.conversation_id) then
     raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
   end if;
+  if char_length(new.content) > 100000 then
+    raise exception 'This message is too long.' using errcode = 'check_violation';
+  end if;
   if old.view_once then
     new.media_url := old.media_url;
     new.media_type := old.media_type;
@@ -492,7 +492,8 @@ begin
   return new;
 end $$;
 comment on function public.keep_edit() is 'Dates an edit and keeps the text as it was.';
-create trigger keep_edit before update of content, edited_at, media_url on public.messages
+create trigger keep_edit
+  before update of content, edited_at, media_url, media_type, media_name, alt_text on public.messages
   for each row when (auth.uid() is not null) execute function public.keep_edit();
 
 create function public.refresh_previews(conversations uuid[]) returns void

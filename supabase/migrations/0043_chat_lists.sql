@@ -18,7 +18,7 @@ begin
     return;
   end if;
   -- Who has seen the newest message has seen the reactions since, too.
-  if upto is null or upto >= newest then
+  if upto is null or newest is null or upto >= newest then
     upto := clock_timestamp();
   end if;
   update public.conv_members m set
@@ -170,12 +170,26 @@ end $$;
 comment on function public.clear_all_chats_for_me() is 'Saved Messages stay.';
 grant execute on function public.clear_all_chats_for_me() to authenticated;
 
+create function public.is_shut_out(conv uuid) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select exists (
+    select from public.blocks b join public.conv_members m on m.user_id = b.blocker_id
+    where m.conversation_id = conv and b.blocked_id = auth.uid()
+  )
+$$;
+comment on function public.is_shut_out(uuid) is
+  'The other one in a direct chat has blocked the caller, who then takes nothing away from them any more.';
+
 create function public.clear_history_for_everyone(conv uuid) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
   if not exists (select from public.conversations where id = conv and type = 'dm' and public.is_conv_member(conv)) then
     raise exception 'Only direct chats can be cleared for both.' using errcode = 'insufficient_privilege';
+  end if;
+  if public.is_shut_out(conv) then
+    raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
   end if;
   delete from public.messages where conversation_id = conv;
 end $$;
@@ -201,7 +215,8 @@ language plpgsql security definer set search_path = ''
 as $$
 begin
   delete from public.conversations c where c.id = conv and (
-    c.type = 'dm' and public.is_conv_member(conv) or c.type in ('group', 'channel') and c.created_by = auth.uid()
+    c.type = 'dm' and public.is_conv_member(conv) and not public.is_shut_out(conv)
+    or c.type in ('group', 'channel') and c.created_by = auth.uid()
   );
   if not found then
     raise exception 'Only the owner can delete this for everyone.' using errcode = 'insufficient_privilege';
@@ -237,15 +252,16 @@ as $$
   select x.id, x.conversation_id, c.type,
     case c.type
       when 'saved' then 'Saved Messages'
-      when 'dm' then coalesce(partner.display_name, partner.username, 'Member')
+      when 'dm' then coalesce(partner.name, 'Member')
       else coalesce(c.name, initcap(c.type))
     end,
-    x.sender_id, coalesce(s.display_name, s.username), partner.id, x.content, x.created_at
+    x.sender_id, public.name_for(auth.uid(), s), partner.id, x.content, x.created_at
   from public.messages x
   join public.conversations c on c.id = x.conversation_id
   left join public.users s on s.id = x.sender_id
   left join lateral (
-    select u.* from public.conv_members m join public.users u on u.id = m.user_id
+    select u.id, public.name_for(auth.uid(), u) as name
+    from public.conv_members m join public.users u on u.id = m.user_id
     where c.type = 'dm' and m.conversation_id = c.id and m.user_id <> auth.uid()
   ) partner on true
   where btrim(q) <> '' and x.content ilike public.containing(q)

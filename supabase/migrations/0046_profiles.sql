@@ -87,6 +87,19 @@ language sql stable security definer set search_path = ''
 as $$ select public.shares_chat_with(p_user) $$;
 grant execute on function public.i_share_chat_with(uuid) to authenticated;
 
+create function public.chats_with(p_owner uuid, p_other uuid) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select exists (
+    select from public.conv_members theirs join public.conv_members other using (conversation_id)
+    where theirs.user_id = p_owner and other.user_id = p_other and (coalesce(theirs.added_by, p_owner) = p_owner or exists (
+      select from public.messages m where m.conversation_id = theirs.conversation_id and m.sender_id = p_owner
+    ))
+  )
+$$;
+comment on function public.chats_with(uuid, uuid) is
+  'They share a chat that the owner went into or wrote in. Anybody can put somebody into one, which says nothing.';
+
 create function public.audiences_of(p_owner uuid) returns text[]
 -- plpgsql keeps its plans, which counts when a list asks about fifty people at once.
 language plpgsql stable security definer set search_path = ''
@@ -101,10 +114,7 @@ begin
   ) then
     return '{}';
   end if;
-  if exists (
-    select from public.conv_members mine join public.conv_members theirs using (conversation_id)
-    where mine.user_id = auth.uid() and theirs.user_id = p_owner
-  ) or public.is_contact(p_owner, auth.uid()) then
+  if public.chats_with(p_owner, auth.uid()) or public.is_contact(p_owner, auth.uid()) then
     return '{everyone, contacts_only}';
   end if;
   return '{everyone}';
@@ -116,22 +126,28 @@ create function public.may_see(p_audience text, p_owner uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$ select p_audience = any (public.audiences_of(p_owner)) $$;
 
-create function public.sees_reserved_person(p_user uuid) returns boolean
+create function public.may_know(p_person uuid, p_viewer uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$
-  select (
+  select p_viewer is not null and (u.id = p_viewer or (
     not u.require_contact_match
-    or public.shares_chat_with(u.id)
-    or exists (select from public.user_contacts where user_id = auth.uid() and contact_id = u.id)
+    or public.chats_with(u.id, p_viewer)
+    or exists (select from public.user_contacts where user_id = p_viewer and contact_id = u.id)
   ) and (
     not u.anonymous_in_groups
-    or exists (select from public.conversations where dm_pair = public.dm_key(u.id, auth.uid()))
-    or public.is_contact(u.id, auth.uid())
-  )
-  from public.users u where u.id = p_user;
+    or exists (
+      select from public.conversations where dm_pair = public.dm_key(u.id, p_viewer) and created_by = u.id
+    )
+    or public.is_contact(u.id, p_viewer)
+  ))
+  from public.users u where u.id = p_person;
 $$;
-comment on function public.sees_reserved_person(uuid) is
-  'Whether the caller knows a person who hides from strangers, or is a contact of one who is anonymous in groups.';
+comment on function public.may_know(uuid, uuid) is
+  'Whether somebody knows a person who hides from strangers, or is a contact of one who is anonymous in groups.';
+
+create function public.sees_reserved_person(p_user uuid) returns boolean
+language sql stable security definer set search_path = ''
+as $$ select public.may_know(p_user, auth.uid()) $$;
 grant execute on function public.sees_reserved_person(uuid) to authenticated;
 
 -- A hidden person's row is missing altogether, so that every list shows them as just "Member".

@@ -157,7 +157,8 @@ create policy "view" on public.story_views for insert to authenticated with chec
   user_id = (select auth.uid()) and story_id in (select story_id from public.my_stories_in_view())
 );
 create policy "view again" on public.story_views for update to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()) and story_id in (select story_id from public.my_stories_in_view()));
 
 grant select, delete on public.story_highlights to authenticated;
 grant insert (user_id, media_url, media_type, title, position) on public.story_highlights to authenticated;

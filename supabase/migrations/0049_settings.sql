@@ -220,7 +220,7 @@ create function public.log_activity(p_user uuid, p_kind text, p_actor uuid, p_bo
 language sql security definer set search_path = ''
 as $$
   insert into public.notification_log (user_id, kind, title, body, conversation_id, message_id)
-  select p_user, p_kind || ':' || p_actor, coalesce(a.display_name, a.username, 'Someone'), p_body,
+  select p_user, p_kind || ':' || p_actor, coalesce(public.name_for(p_user, a), 'Someone'), p_body,
     p_conversation, p_message
   from public.users a
   where a.id = p_actor and p_user <> p_actor

@@ -99,7 +99,7 @@ create table public.scheduled_messages (
   media_type text,
   media_name text,
   reply_to_id uuid references public.messages on delete set null,
-  scheduled_for timestamptz not null,
+  scheduled_for timestamptz not null check (isfinite(scheduled_for)),
   repeat text check (repeat in ('daily', 'weekly', 'monthly')),
   repeat_tz text,
   -- What repeated times are counted from: the 31st stays the 31st after a shorter month.
@@ -134,8 +134,9 @@ create table public.recurring_reminders (
     rrule ~ '^FREQ=(DAILY|WEEKLY|MONTHLY)(;BYDAY=(MO|TU|WE|TH|FR|SA|SU)(,(MO|TU|WE|TH|FR|SA|SU))*)?$'
   ),
   tz text not null default 'UTC',
-  anchor_at timestamptz,
-  next_fire_at timestamptz,
+  -- One endless time would stop everybody's reminders.
+  anchor_at timestamptz check (isfinite(anchor_at)),
+  next_fire_at timestamptz check (isfinite(next_fire_at)),
   last_fired_at timestamptz,
   enabled boolean not null default true,
   created_at timestamptz not null default clock_timestamp()
@@ -195,7 +196,8 @@ create policy "members read" on public.live_location_shares for select to authen
 create policy "members share" on public.live_location_shares for insert to authenticated
   with check (sharer_id = (select auth.uid()) and public.can_post(conversation_id));
 create policy "move or stop own" on public.live_location_shares for update to authenticated
-  using (sharer_id = (select auth.uid()));
+  using (sharer_id = (select auth.uid()))
+  with check (sharer_id = (select auth.uid()) and (expires_at <= now() or public.takes_part(conversation_id)));
 
 grant select, delete,
   insert (
@@ -316,8 +318,9 @@ as $$
             'id', voter.id, 'name', voter.name, 'avatar_url', voter.avatar_url
           )), '[]')
           from (
-            select u.id, coalesce(u.display_name, u.username, 'Someone') as name, u.avatar_url
+            select u.id, coalesce(known.name, 'Someone') as name, case when known.name <> '' then u.avatar_url end as avatar_url
             from public.poll_votes v join public.users u on u.id = v.user_id
+            cross join lateral (select public.name_for(auth.uid(), u)) as known (name)
             where v.option_id = o.id order by v.voted_at desc limit 50
           ) voter
         ) end
@@ -486,10 +489,11 @@ as $$
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', i.id, 'text', i.text, 'position', i.position, 'done_at', i.done_at,
         'done_by', case when u.id is not null then jsonb_build_object(
-          'id', u.id, 'name', coalesce(u.display_name, u.username), 'avatar_url', u.avatar_url
+          'id', u.id, 'name', known.name, 'avatar_url', case when known.name <> '' then u.avatar_url end
         ) end
       ) order by i.position), '[]')
       from public.checklist_items i left join public.users u on u.id = i.done_by
+      cross join lateral (select public.name_for(auth.uid(), u)) as known (name)
       where i.checklist_id = list.id
     )
   )

@@ -67,7 +67,7 @@ as $$
       where c.id = conversation and c.type = 'dm' and m.user_id in (auth.uid(), callee)
     ) <> 2 then 'You can only call people in your direct chats.'
     when public.are_blocked(auth.uid(), callee) or not public.may_reach(u.who_can_call_me, callee, auth.uid())
-      then coalesce(u.display_name, u.username, 'This person') || ' isn''t accepting calls.'
+      then coalesce(public.name_for(auth.uid(), u), 'This person') || ' isn''t accepting calls.'
   end
   from public.users u where u.id = callee
 $$;
@@ -111,6 +111,10 @@ create policy "open a room" on public.voice_rooms for insert to authenticated
 create policy "host and admins run it" on public.voice_rooms for update to authenticated
   using (
     host_id = (select auth.uid()) or conversation_id in (select conversation_id from public.my_admin_conversations())
+  )
+  with check (
+    ended_at is not null or conversation_id is null
+    or conversation_id in (select conversation_id from public.my_conversations())
   );
 
 grant select, delete, insert (room_id, user_id, joined_at, left_at), update (room_id, user_id, joined_at, left_at)
@@ -123,7 +127,8 @@ create policy "go in" on public.voice_room_participants for insert to authentica
     and exists (select from public.voice_rooms r where r.id = room_id and r.ended_at is null)
   );
 create policy "go out and in again" on public.voice_room_participants for update to authenticated
-  using (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()) and exists (select from public.voice_rooms r where r.id = room_id));
 create policy "be forgotten" on public.voice_room_participants for delete to authenticated
   using (user_id = (select auth.uid()));
 
@@ -134,7 +139,13 @@ create policy "open ones, and those of my chats" on public.live_streams for sele
 create policy "go live" on public.live_streams for insert to authenticated
   with check (host_id = (select auth.uid()) and public.can_go_live(conversation_id));
 create policy "host ends it" on public.live_streams for update to authenticated
-  using (host_id = (select auth.uid()));
+  using (host_id = (select auth.uid()))
+  with check (
+    host_id = (select auth.uid()) and (
+      status = 'ended' or conversation_id is null
+      or conversation_id in (select conversation_id from public.my_conversations())
+    )
+  );
 
 -- Triggers
 
@@ -164,9 +175,6 @@ begin
   if me is null or public.suspended() then
     return false;
   end if;
-  if topic = 'tolvek:presence' then
-    return true;
-  end if;
   if place !~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then
     return false;
   end if;
@@ -180,7 +188,7 @@ begin
   end;
 end $$;
 comment on function public.may_join_channel(text) is
-  'Presence of everybody, and of a chat for its members; a person''s own calls; a call for the two in it.';
+  'Presence in a chat for its members; a person''s own calls; a call for the two in it.';
 grant execute on function public.may_join_channel(text) to authenticated;
 
 create function public.may_send_to_channel(topic text) returns boolean
@@ -189,6 +197,7 @@ as $$
   select public.may_join_channel(topic) or exists (
     select from public.calls c
     where topic = 'calls:user:' || c.callee_id and c.caller_id = auth.uid() and c.started_at > now() - interval '1 day'
+      and not public.are_blocked(c.caller_id, c.callee_id)
   )
 $$;
 comment on function public.may_send_to_channel(text) is 'Also to somebody whom the caller is ringing.';

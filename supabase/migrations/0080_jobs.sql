@@ -48,7 +48,7 @@ begin
   -- Leaving writes a message, so the newest one tells since when a group stands empty.
   update public.conversations c set archived_at = now()
     where c.archived_at is null and c.archive_when_empty_days > 0
-      and coalesce(c.last_message_at, c.created_at) < now() - make_interval(days => c.archive_when_empty_days)
+      and coalesce(c.last_message_at, c.created_at) < now() - make_interval(days => least(c.archive_when_empty_days, 36500))
       and not exists (select from public.conv_members m where m.conversation_id = c.id);
   get diagnostics archived = row_count;
   return archived;

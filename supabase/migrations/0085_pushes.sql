@@ -118,7 +118,7 @@ as $$
       when shows.text then public.message_preview(message) else 'New message' end,
     -- The app's own notification has the same tag, so that a phone shows one of the two.
     'tag', case when person.notify_bundle_count_only then 'conv:' || chat.id else 'msg:' || message.id end,
-    'icon', case when shows.sender and person.notify_show_avatar then sender.avatar_url end,
+    'icon', case when shows.sender and person.notify_show_avatar and known.name <> '' then sender.avatar_url end,
     'silent', message.client_metadata -> 'silent',
     'category', case when person.notify_inline_reply and not fact.locked and (
       member.role = 'admin' or chat.type = 'dm'
@@ -148,9 +148,10 @@ as $$
       ) as answered,
       chat.type in ('group', 'channel') as crowded
   ) as fact
+  cross join lateral (select public.name_for(person.id, sender)) as known (name)
   cross join lateral (
     select
-      coalesce(sender.display_name, sender.username, 'Someone') as name,
+      coalesce(known.name, 'Someone') as name,
       not person.hide_notification_preview and not fact.locked and person.notify_show_sender_name as sender,
       not person.hide_notification_preview and not fact.locked and person.notify_show_message_text as text
   ) as shows

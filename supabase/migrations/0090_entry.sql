@@ -16,6 +16,9 @@ begin
   end loop;
 end $$;
 
+-- The few requests that check_request lets through for everybody could embed other tables, by way of this one.
+create policy "only people who may be here" on public.users as restrictive for select to authenticated
+  using ((select public.may_enter()));
 create policy "only people who may be here" on storage.objects as restrictive to authenticated
   using ((select public.may_enter())) with check ((select public.may_enter()));
 create policy "only people who may be here" on realtime.messages as restrictive to authenticated

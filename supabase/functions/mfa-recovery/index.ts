@@ -3,7 +3,7 @@ import { json, Refusal, serve } from '../_shared/serve.ts';
 
 /** Backup codes for people who lost their authenticator app: makes a set, or takes one in its place. */
 export default serve(async (request) => {
-  const { id, client } = await caller(request);
+  const { id, client } = await caller(request, { mayOwe: true });
   const { action, code } = await request.json().catch(() => ({}));
 
   if (action === 'generate') {
