@@ -15,7 +15,7 @@ import { useMyUserId } from '@/lib/session';
 import { READABLE_WIDTH, useTheme } from '@/lib/theme';
 
 /** A link that starts the app at a deeper screen has the inbox beneath it. */
-export const unstable_settings = { initialRouteName: 'index' };
+export const unstable_settings = { anchor: 'index' };
 
 /**
  * Everything behind sign-in, made anew for each person. A signed-out one stands here for a moment, before they are

@@ -4,7 +4,7 @@ import { sharedOptions } from '@/components/shell/stackScreens';
 import { useTheme } from '@/lib/theme';
 
 /** A link into the settings has their first page beneath it. */
-export const unstable_settings = { initialRouteName: 'index' };
+export const unstable_settings = { anchor: 'index' };
 
 const TITLES = {
   index: 'Settings',
