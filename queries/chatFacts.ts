@@ -70,16 +70,6 @@ export async function getChatPolicy(conversationId: string) {
   return isMissingColumn(error) ? null : data;
 }
 
-/** What changes while the chat is open. */
-export async function getChatSwitches(conversationId: string) {
-  const { data } = await supabase
-    .from('conversations')
-    .select('disappearing_after_seconds, restrict_saving')
-    .eq('id', conversationId)
-    .maybeSingle();
-  return data;
-}
-
 /** What my partner lets others send. */
 export async function getPartnerPermissions(partner: string) {
   const { data } = await supabase

@@ -1,3 +1,4 @@
+import type { Tables } from '@/lib/database.types';
 import { getLocalPins, type LocalPin, removeLocalPin } from '@/lib/localPins';
 import { freshChannel, supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
@@ -101,22 +102,25 @@ export function subscribeToPinChanges(conversationId: string, onChange: () => vo
   });
 }
 
-/** Runs on every change of the chat's settings. The caller removes the channel. */
-export function subscribeToConversationUpdates(
-  conversationId: string,
-  onUpdate: (pinnedMessageId: string | null) => void,
-) {
-  return watchConversation(`conv-update:${conversationId}`, conversationId, (row) =>
-    onUpdate(row.pinned_message_id ?? null),
-  );
-}
+/** The row of a conversation as a live update brings it. */
+export type ConversationUpdate = Partial<Tables<'conversations'>>;
 
-function watchConversation(channel: string, conversationId: string, onUpdate: (row: PinState) => void) {
+/** Runs with every new state of the chat's row. The caller removes the channel. */
+export const subscribeToConversationUpdates = (
+  conversationId: string,
+  onUpdate: (row: ConversationUpdate) => void,
+) => watchConversation(`conv-update:${conversationId}`, conversationId, onUpdate);
+
+function watchConversation(
+  channel: string,
+  conversationId: string,
+  onUpdate: (row: ConversationUpdate) => void,
+) {
   return freshChannel(channel)
-    .on<PinState>(
+    .on<ConversationUpdate>(
       'postgres_changes',
       { event: 'UPDATE', schema: 'public', table: 'conversations', filter: `id=eq.${conversationId}` },
-      ({ new: row }) => onUpdate(row),
+      ({ new: row }) => onUpdate(row as ConversationUpdate),
     )
     .subscribe();
 }

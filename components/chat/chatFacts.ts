@@ -37,6 +37,10 @@ const loadRole: Load = async (id, me, set) => {
   set({ composerKnown: true });
 };
 
+/** Who is in a group, and what I am in it. */
+export const loadPeople: Load = (id, me, set) =>
+  Promise.all([loadRole(id, me, set), loadMembers(id, me, set)]);
+
 /** Colours, rules and rights; a welcome and rules that were closed once stay away. */
 const loadPolicy: Load = async (id, _me, set) => {
   const row = await getChatPolicy(id);
@@ -79,8 +83,9 @@ const loadScheduled: Load = async (id, me, set) => {
 };
 
 const loadMembers: Load = async (id, _me, set) => {
-  const { data } = await getGroupMembers(id);
+  const [{ data }, memberTags] = await Promise.all([getGroupMembers(id), listMemberTags(id)]);
   set({
+    memberTags,
     members: (data ?? []).flatMap(({ role, users }) =>
       users?.username ? [{ ...users, username: users.username, role }] : [],
     ),
@@ -143,10 +148,6 @@ export function chatFactLoads(chat: ChatState, set: SetChat): (() => Promise<unk
           () => loadAbsence(partner, set),
           () => loadActivity(partner, set),
         ]
-      : [
-          load(loadMembers),
-          async () => set({ memberTags: await listMemberTags(id) }),
-          async () => set({ mutedSenders: await listMutedUsers() }),
-        ]),
+      : [load(loadMembers), async () => set({ mutedSenders: await listMutedUsers() })]),
   ];
 }

@@ -18,7 +18,6 @@ import { getCurrentUser } from '@/lib/session';
 import { supabase } from '@/lib/supabase';
 import { whenIdle } from '@/lib/whenIdle';
 import { isActive } from '@/platform/appState';
-import { getChatSwitches } from '@/queries/chatFacts';
 import {
   getMyReadPosition,
   getPartnerLastRead,
@@ -39,11 +38,12 @@ import { subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries
 import { getPollForMessage } from '@/queries/polls';
 import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
 import { attachPoll, lacksPoll } from './attachments/attachPoll';
-import { chatFactLoads } from './chatFacts';
+import { chatFactLoads, loadPeople } from './chatFacts';
 import { reloadPins } from './chatPins';
 import { joinPresence } from './chatPresence';
 import type { ChatMessage, ChatParams, ChatState, ChatStore } from './chatStore';
 import { loadCatchUp } from './header/catchUp';
+import { factsOfRow } from './liveFacts';
 import { replaySuperReaction } from './superReactions';
 
 const PAGE = 50;
@@ -130,6 +130,8 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     setMessages((held) => insertMessage(held, message));
     if (lacksPoll(message)) attachPoll(chat, message.id);
     inboxChanged();
+    // Somebody came, left or has another role.
+    if (message.is_system && !partner) loadPeople(id, me, set).catch(() => {});
     const isMine = message.sender_id === me;
     if (!atBottom && !isMine) set({ newCount: chat.getState().newCount + 1 });
     else if (readTracking !== 'pending' && readsOnFocus && inView()) markAsRead(me, id);
@@ -322,14 +324,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
 
     channels.push(
       subscribeToPinChanges(id, () => open && reloadPins(chat)),
-      subscribeToConversationUpdates(id, async () => {
-        const row = await getChatSwitches(id);
-        if (!row || !open) return;
-        const { policy } = chat.getState();
-        set({ disappearingSeconds: row.disappearing_after_seconds });
-        if (policy.restrict_saving !== !!row.restrict_saving)
-          set({ policy: { ...policy, restrict_saving: !!row.restrict_saving } });
-      }),
+      subscribeToConversationUpdates(id, (row) => set(factsOfRow(chat.getState(), row))),
       subscribeToMessages(
         id,
         ({ new: row }) => onInsert(row),

@@ -87,11 +87,7 @@ export function CategorySheet(props: CategorySheetProps) {
           {scroll ? (
             <ScrollView
               keyboardShouldPersistTaps="handled"
-              contentContainerStyle={{
-                padding: space.l,
-                paddingTop: 0,
-                paddingBottom: insets.bottom + space.l,
-              }}
+              contentContainerStyle={[styles.body, { paddingBottom: insets.bottom + space.l }]}
             >
               {children}
             </ScrollView>
@@ -118,6 +114,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   tall: { height: '92%' },
+  // The first section brings its own distance.
+  body: { paddingHorizontal: space.l, marginTop: -space.l },
   header: { flexDirection: 'row', alignItems: 'center', gap: space.m, padding: space.l },
   icon: { width: 36, height: 36, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   title: { ...type.title, fontWeight: '700', flex: 1 },

@@ -100,7 +100,7 @@ function MemberRow({ member, reload }: { member: GroupMember; reload: () => Prom
 }
 
 const styles = StyleSheet.create({
-  header: { paddingHorizontal: space.l, gap: space.m },
+  header: { paddingHorizontal: space.l, gap: space.m, marginTop: -space.l },
   count: { ...type.small, fontWeight: '600', marginTop: space.m, marginBottom: space.xs },
   end: { flexDirection: 'row', alignItems: 'center', gap: space.s, maxWidth: '50%' },
   badge: { ...type.caption, fontWeight: '700' },
