@@ -1,7 +1,8 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { getActivityFeed } from '@/queries/activity';
 import * as conversations from '@/queries/conversations';
 import { getConvFeatures, getSlowModeCooldown, updateConvFeatures } from '@/queries/convFeatures';
-import { createFolder, getMyFolders } from '@/queries/folders';
+import { createFolder, deleteFolder, getMyFolders } from '@/queries/folders';
 import { decideJoinRequest, listJoinRequests, requestToJoin } from '@/queries/joinRequests';
 import * as members from '@/queries/members';
 import * as messages from '@/queries/messages';
@@ -212,6 +213,8 @@ describe('messages', () => {
       'new',
       'old',
     ]);
+    const item = (await conversations.getInbox(anna.id)).find(({ conversation }) => conversation.id === chat);
+    expect(item?.conversation.last_message_preview).toBe('bare');
   });
 
   test("people's own signs are no wildcards in a search", async () => {
@@ -345,4 +348,34 @@ test('folders keep their order and let their chats go', async () => {
   const folderOf = async () =>
     (await conversations.getInbox(anna.id)).find((item) => item.conversation.id === chat)!.folder_id;
   expect(await folderOf()).toBe(first.data!.id);
+  await deleteFolder(first.data!.id);
+  expect(await folderOf()).toBeNull();
+});
+
+test('activity holds what others did to me, page after page, and nobody else’s mentions', async () => {
+  const chat = await group('Activity');
+  const { id: dm } = await conversations.getOrCreateDM(ben.id);
+  await say(chat, anna, 'My words');
+  const { data } = await messages.getMessages(chat);
+  await ben.client.from('reactions').insert({ message_id: data![0]!.id, emoji: 'custom:7' }).throwOnError();
+  await say(chat, ben, 'Ask @a_na');
+  await say(chat, ben, 'Ask @aXna');
+  await sql(`
+    with story as (
+      insert into public.stories (user_id, media_url, media_type) values ('${anna.id}', 'x', 'image') returning id
+    ) insert into public.story_views (story_id, user_id) select id, '${ben.id}' from story`);
+  const call = { conversation_id: dm!, callee_id: anna.id, type: 'video' };
+  await ben.client.from('calls').insert(call).throwOnError();
+  await sql(`update public.calls set status = 'declined'`);
+  as(anna);
+  const seen: string[] = [];
+  for (let before: string | undefined, more = true; more; ) {
+    const page = await getActivityFeed(anna.id, 'a_na', { limit: 2, before });
+    seen.push(
+      ...page.items.map(({ kind, actor, emoji }) => `${actor?.username} ${kind} ${emoji ?? ''}`.trim()),
+    );
+    before = page.items.at(-1)?.timestamp;
+    more = page.hasMore && page.items.length > 0;
+  }
+  expect(seen).toEqual(['ben missed_call', 'ben story_view', 'ben mention', 'ben reaction ✨']);
 });

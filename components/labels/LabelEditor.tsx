@@ -66,7 +66,7 @@ export function LabelEditor(props: {
 const styles = StyleSheet.create({
   sheet: { paddingHorizontal: space.l },
   title: { fontSize: 18, fontWeight: '700', marginBottom: space.m },
-  colors: { flexDirection: 'row', flexWrap: 'wrap', gap: space.m, marginVertical: space.l },
-  swatch: { width: 38, height: 38, borderRadius: 19, alignItems: 'center', justifyContent: 'center' },
+  colors: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s, marginVertical: space.l },
+  swatch: { width: 34, height: 34, borderRadius: 17, alignItems: 'center', justifyContent: 'center' },
   chosen: { borderWidth: 3, borderColor: 'rgba(255,255,255,0.75)' },
 });

@@ -489,9 +489,12 @@ begin
   if new.content is distinct from old.content then
     insert into public.message_edits (message_id, content) values (old.id, old.content);
   end if;
+  update public.conversations set last_message_preview = public.message_preview(new)
+    where id = new.conversation_id and last_message_at = new.created_at;
   return new;
 end $$;
-comment on function public.keep_edit() is 'Dates an edit and keeps the text as it was.';
+comment on function public.keep_edit() is
+  'Dates an edit, keeps the text as it was, and lets lists of chats show the new one.';
 create trigger keep_edit
   before update of content, edited_at, media_url, media_type, media_name, alt_text on public.messages
   for each row when (auth.uid() is not null) execute function public.keep_edit();
