@@ -3,7 +3,7 @@ import { coverScreen } from '@/lib/pageTips';
 
 /**
  * A key for a modal that stays mounted: a new one each time it opens. A browser stacks modals in the order they were
- * made, so that one made at the start would open beneath the others.
+ * made, so that one made at the start would open beneath the others. While it is open, tips and offers wait.
  */
 export function useOnTop(visible: boolean): number {
   const openings = useRef(0);
