@@ -7,7 +7,7 @@ export interface AlertButton {
   onPress?: () => unknown;
 }
 
-export interface AlertOptions {
+interface AlertOptions {
   cancelable?: boolean;
   onDismiss?: () => unknown;
 }

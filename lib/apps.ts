@@ -9,7 +9,7 @@ export interface AppTile {
   blurb: string;
 }
 
-export interface AppSection {
+interface AppSection {
   title: string;
   tiles: AppTile[];
 }

@@ -21,7 +21,7 @@ export interface BubbleFacts {
 export type BubbleKind =
   'photo' | 'video' | 'audio' | 'file' | 'contact' | 'location' | 'poll' | 'checklist' | null;
 
-export interface BubbleParts {
+interface BubbleParts {
   /** A view-once photo or video that is closed: to be opened, or opened already. */
   closedMedia: boolean;
   media: BubbleKind;

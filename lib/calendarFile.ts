@@ -1,6 +1,6 @@
 /** Events as iCalendar text, for the calendar app of the phone. */
 
-export type CalendarEvent = {
+type CalendarEvent = {
   title: string;
   start: Date;
   allDay: boolean;

@@ -13,7 +13,7 @@ export type DockSession = {
 };
 
 /** What the session's view tells the minimised dock to show. */
-export type DockInfo = {
+type DockInfo = {
   title: string;
   subtitle?: string;
   avatarUrl?: string | null;
@@ -24,7 +24,7 @@ export type DockInfo = {
 };
 
 /** Room that a screen keeps free for the docked view, in window coordinates. */
-export type DockSlot = { key: string; x: number; y: number; w: number; h: number };
+type DockSlot = { key: string; x: number; y: number; w: number; h: number };
 
 type DockState = {
   session: DockSession | null;

@@ -158,7 +158,7 @@ export const labelsForChat = (record: ChatExtras, conversationId: string): Custo
 
 // ---------------------------------------------------------------------------------------------- chats with a PIN
 
-export const isChatLocked = (conversationId: string): boolean => extras.get().locked.includes(conversationId);
+const isChatLocked = (conversationId: string): boolean => extras.get().locked.includes(conversationId);
 
 /** Locked, and not opened since the app came to the front: nothing of it may show anywhere. */
 export const isChatClosed = (conversationId: string): boolean =>

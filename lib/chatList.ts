@@ -21,7 +21,7 @@ export type ChatListItem<Message extends ListedMessage, Pending, Queued> =
   | { kind: 'pending'; id: string; upload: Pending }
   | { kind: 'outbox'; id: string; item: Queued };
 
-export interface ChatListInput<Message, Pending, Queued> {
+interface ChatListInput<Message, Pending, Queued> {
   /** Oldest first. */
   messages: readonly Message[];
   uploads?: readonly Pending[];

@@ -3,7 +3,7 @@ import { onUserChange } from '@/lib/userStore';
 import type { ChatPin } from '@/queries/pins';
 
 /** What a chat's screen shows before any answer is there. */
-export interface ChatLook {
+interface ChatLook {
   wallpaperId: string | null;
   visuals: {
     theme_color: string | null;

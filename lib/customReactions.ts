@@ -26,7 +26,7 @@ const GATHER_MS = 60;
 const IS_ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 export const isCustomReaction = (value: string): boolean => value.startsWith(CUSTOM_PREFIX);
-export const customReactionId = (value: string): string => value.slice(CUSTOM_PREFIX.length);
+const customReactionId = (value: string): string => value.slice(CUSTOM_PREFIX.length);
 export const customReactionsOn = (): boolean => getPrefs().custom_reactions_enabled !== false;
 
 // ---------------------------------------------------------------------------------------------- pictures by id
@@ -52,7 +52,7 @@ onUserChange(() => {
   tell();
 });
 
-export function rememberGlyphs(rows: readonly ReactionPicture[]): void {
+function rememberGlyphs(rows: readonly ReactionPicture[]): void {
   for (const { id, name, image_url } of rows) pictures.set(id, { id, name, image_url });
   if (rows.length) tell();
 }

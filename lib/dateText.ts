@@ -1,8 +1,8 @@
 /** Finds dates and times written in a text, such as "tomorrow at 5pm" or "3 Jan". */
 
-export type DayMatch = { length: number; day: Date; explicit: boolean; tonight: boolean };
+type DayMatch = { length: number; day: Date; explicit: boolean; tonight: boolean };
 
-export type TimeMatch = {
+type TimeMatch = {
   length: number;
   h: number;
   m: number;
@@ -12,7 +12,7 @@ export type TimeMatch = {
   meridiem: boolean;
 };
 
-export type DateMatch = { length: number; at: number; allDay: boolean };
+type DateMatch = { length: number; at: number; allDay: boolean };
 
 const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];

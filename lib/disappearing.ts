@@ -1,6 +1,6 @@
 /** Timers of disappearing messages. Short ones count from reading, long ones from sending. */
 
-export type TimerOption = { seconds: number; label: string };
+type TimerOption = { seconds: number; label: string };
 
 export const AFTER_READ_OPTIONS: TimerOption[] = [
   { seconds: 3, label: '3 seconds' },
@@ -30,7 +30,7 @@ const UNITS: [seconds: number, name: string][] = [
   [1, 'second'],
 ];
 
-export const countsFromRead = (seconds: number | null | undefined) => !!seconds && seconds < 3600;
+const countsFromRead = (seconds: number | null | undefined) => !!seconds && seconds < 3600;
 
 export function disappearingLabel(seconds: number | null | undefined): string {
   if (!seconds) return 'Off';

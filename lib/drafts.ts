@@ -17,7 +17,7 @@ const PREFIX = 'tolvek:draft:';
 const DAY_MS = 86_400_000;
 const PATIENCE_MS = { withLocal: 800, withoutLocal: 2500, all: 4000 };
 
-export interface ChatDraft {
+interface ChatDraft {
   text: string;
   /** When it was written; 0 in drafts of older versions, which kept the bare text. */
   at: number;
@@ -102,7 +102,7 @@ const within = <T>(patience: number, answer: Promise<T>): Promise<T | undefined>
 // ---------------------------------------------------------------------------------------------- the two together
 
 /** What to do after comparing both copies. */
-export interface Reconciled {
+interface Reconciled {
   text: string;
   /** The phone's copy becomes this, or goes. */
   local?: ChatDraft | null;

@@ -1,7 +1,7 @@
 // What counts as an emoji in a text, the same on every phone: the engines of phones have no segmenter, and
 // differ in the emoji they know. Every function takes time in proportion to the text, whatever it holds.
 
-export interface EmojiSegment {
+interface EmojiSegment {
   /** One whole emoji; otherwise a run of other text. */
   emoji: boolean;
   value: string;

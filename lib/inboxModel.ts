@@ -84,7 +84,7 @@ export function takeMessage(rows: InboxItem[], { message, counts }: Arrival): In
  * The saved chat, pinned ones, all others; in each part the chat where something happened last comes first. For a
  * pinned chat that may be the pinning.
  */
-export function compareRows(a: InboxItem, b: InboxItem): number {
+function compareRows(a: InboxItem, b: InboxItem): number {
   const part = (row: InboxItem) => (row.conversation.type === 'saved' ? 0 : row.pinned_at ? 1 : 2);
   const time = (row: InboxItem) => [row.pinned_at ?? '', row.conversation.last_message_at ?? ''].sort()[1]!;
   const [left, right] = [time(a), time(b)];

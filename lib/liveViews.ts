@@ -13,7 +13,7 @@ const LINGER_MS = 15_000;
 /** Timers hold no more. */
 const LONGEST_TIMER_MS = 2_000_000_000;
 
-export interface LiveView<View> {
+interface LiveView<View> {
   view: View | null;
   /** Whether the backend has been heard about it. */
   known: boolean;

@@ -1,6 +1,6 @@
 /** "@name" in texts: finding it, and completing it while it is being typed. */
 
-export interface MentionQuery {
+interface MentionQuery {
   /** What was typed after the "@", in lower case. */
   query: string;
   /** Where the "@" stands. */
@@ -8,7 +8,7 @@ export interface MentionQuery {
 }
 
 /** The space before a mention, and its name. */
-export const MENTION_REGEX = /(^|\s)@([A-Za-z0-9_.-]{1,30})/g;
+const MENTION_REGEX = /(^|\s)@([A-Za-z0-9_.-]{1,30})/g;
 
 /** The mention that a draft ends in. An "@" inside a word, as in an e-mail address, begins none. */
 export function getActiveMentionQuery(draft: string): MentionQuery | null {
@@ -25,7 +25,7 @@ export const extractMentionedUsernames = (text: string | null | undefined): stri
   ...new Set(Array.from((text ?? '').matchAll(MENTION_REGEX), (match) => match[2]!.toLowerCase())),
 ];
 
-export interface ContentPart {
+interface ContentPart {
   kind: 'text' | 'mention';
   value: string;
 }

@@ -9,7 +9,7 @@ import {
   isSnoozed,
 } from '@/queries/arrivals';
 
-export type MessageAlert = {
+type MessageAlert = {
   conversationId: string;
   messageId: string;
   title: string;

@@ -1,6 +1,6 @@
 import { shortTimerText } from './disappearing';
 
-export type MetaSpacerInfo = {
+type MetaSpacerInfo = {
   time: string;
   editedText?: string | null;
   readTimer?: { seconds: number } | null;

@@ -6,7 +6,7 @@ import type { NotificationData } from '@/lib/notifications';
 import { supabase } from '@/lib/supabase';
 
 /** An in-app path, or a route of the route table with its parameters. */
-export type DeepLinkTarget = string | { pathname: string; params: Record<string, string> };
+type DeepLinkTarget = string | { pathname: string; params: Record<string, string> };
 
 /** The account page, where somebody who forgot their password chooses a new one. */
 export const NEW_PASSWORD = { pathname: '/(app)/settings/account', params: { reset: '1' } };

@@ -1,7 +1,7 @@
 import { getPrefs } from '@/lib/prefs';
 import { watchNetwork } from '@/platform/network';
 
-export type NetworkType = 'wifi' | 'cellular' | 'other' | 'unknown';
+type NetworkType = 'wifi' | 'cellular' | 'other' | 'unknown';
 
 let type: NetworkType = 'unknown';
 let started = false;

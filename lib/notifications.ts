@@ -57,7 +57,7 @@ export interface LocalMessageNotification {
   icon?: string;
 }
 
-export const MESSAGE_CATEGORY = 'message';
+const MESSAGE_CATEGORY = 'message';
 const REPLY_ACTION = 'reply';
 
 /** Replies that went out; the mark is written first, so that none goes out twice. */

@@ -33,7 +33,7 @@ export interface OutboxItem {
 
 export type DeliveredItem = OutboxItem & { serverCreatedAt: string };
 
-export interface NewText {
+interface NewText {
   conversationId: string;
   senderId: string;
   content: string;
@@ -301,7 +301,7 @@ export function outcomeOf(
   return passing || isNetworkError(error.message) ? 'retry' : 'refused';
 }
 
-export const isNetworkError = (message: string): boolean =>
+const isNetworkError = (message: string): boolean =>
   /network request failed|failed to fetch|fetch failed|unknownhost|unable to resolve host|network|timed? ?out|abort|econn|enetunreach/i.test(
     message,
   );

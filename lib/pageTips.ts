@@ -13,7 +13,7 @@ const FOCUS_DELAY = 900;
 const NEXT_DELAY = 600;
 const REFRESH_AFTER = 45 * 86_400_000;
 
-export interface PageTipState {
+interface PageTipState {
   /** The version of the tips that the user last closed; 0 when they were never closed. */
   v: number;
   /** The last visit that was considered for a tip. */

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { getItem, setItem } from '@/platform/kv';
 
-export interface PhoneStore<T> {
+interface PhoneStore<T> {
   /** The value now; the first call begins to read the phone. */
   get(): T;
   set(next: T): void;

@@ -38,7 +38,7 @@ export function nextRepeatTime(base: Date, repeat: Repeat, now = new Date()): Da
   return after(MOST_PERIODS);
 }
 
-export interface SchedulePreset {
+interface SchedulePreset {
   label: string;
   date: Date;
 }

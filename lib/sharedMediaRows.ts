@@ -23,7 +23,7 @@ const MONTHS = [
 ];
 
 /** "2026-12", by this phone's calendar. */
-export function monthKey(iso: string): string {
+function monthKey(iso: string): string {
   const date = new Date(iso);
   return `${date.getFullYear()}-${String(date.getMonth() + 1).padStart(2, '0')}`;
 }

@@ -11,7 +11,7 @@ export type SignUpForm = {
   agreed: boolean;
 };
 
-export type SignUpProblem = { title: string; text: string; underAge?: boolean };
+type SignUpProblem = { title: string; text: string; underAge?: boolean };
 
 export const birthdayOf = ({ year, month, day }: Pick<SignUpForm, 'year' | 'month' | 'day'>) =>
   `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;

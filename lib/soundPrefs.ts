@@ -8,7 +8,7 @@ export interface SoundPrefs {
   callVibrate: boolean;
 }
 
-export const DEFAULT_SOUND_PREFS: SoundPrefs = {
+const DEFAULT_SOUND_PREFS: SoundPrefs = {
   callRingtone: 'classic',
   messageSound: 'blip',
   callVibrate: true,

@@ -1,5 +1,5 @@
 /** The sign-in group and the signed-in stack are two halves of the app; these are their doors. */
-export type StartRoute = '/(app)/' | '/(auth)/onboarding' | '/(auth)/login';
+type StartRoute = '/(app)/' | '/(auth)/onboarding' | '/(auth)/login';
 
 type Position = {
   signedIn: boolean;

@@ -21,7 +21,7 @@ export const TEXT_STYLES = [
   { id: 'handwritten', label: 'Handwritten' },
 ] as const;
 
-export type TextStyleId = (typeof TEXT_STYLES)[number]['id'];
+type TextStyleId = (typeof TEXT_STYLES)[number]['id'];
 
 /** From light to heavy: a style may ask for some steps more. */
 export const WEIGHT_OPTIONS = [
@@ -40,19 +40,19 @@ export const INTENSITY_OPTIONS = [
 export type TextWeight = (typeof WEIGHT_OPTIONS)[number]['value'];
 export type TextIntensity = (typeof INTENSITY_OPTIONS)[number]['value'];
 
-export interface TextLook {
+interface TextLook {
   weight: TextWeight;
   intensity: TextIntensity;
 }
 
-export const DEFAULT_TEXT_LOOK: TextLook = { weight: 'regular', intensity: 'normal' };
+const DEFAULT_TEXT_LOOK: TextLook = { weight: 'regular', intensity: 'normal' };
 
 /** Longer texts are drawn still. */
 export const ANIMATED_STYLE_MAX = 300;
 
-export const isTextWeight = (value: unknown): value is TextWeight =>
+const isTextWeight = (value: unknown): value is TextWeight =>
   WEIGHT_OPTIONS.some((option) => option.value === value);
-export const isTextIntensity = (value: unknown): value is TextIntensity =>
+const isTextIntensity = (value: unknown): value is TextIntensity =>
   INTENSITY_OPTIONS.some((option) => option.value === value);
 
 const optionOf = (id: unknown) => TEXT_STYLES.find((style) => style.id === id);

@@ -54,7 +54,7 @@ export const theme = {
   brandTagline: '#8FAFC2',
 };
 
-export type Scheme = 'light' | 'dark';
+type Scheme = 'light' | 'dark';
 
 export interface ThemePrefs {
   dark_mode_pref: 'system' | Scheme;

@@ -34,7 +34,7 @@ export function warmTranslations(): Promise<void> {
   return translations.warm();
 }
 
-export const translateIncomingOn = (): boolean =>
+const translateIncomingOn = (): boolean =>
   getPrefs().translate_incoming && getPrefs().ai_features_enabled !== false;
 
 /** Whether there is anything in a text to translate. */

@@ -9,7 +9,7 @@ import * as kv from '@/platform/kv';
 const OWNER_KEY = 'tolvek:owner';
 
 /** Beginnings of all keys that hold a person's data. */
-export const PERSONAL_KEYS = [
+const PERSONAL_KEYS = [
   'cache:v1:',
   'tolvek:draft:',
   'tolvek:seen:',
@@ -147,7 +147,7 @@ export const userKv = {
   },
 };
 
-export interface UserStore<T> {
+interface UserStore<T> {
   /** The value now; the initial one until `load` has read the phone. */
   get(): T;
   /** Replaces the value, in memory at once and then on the phone. */
@@ -159,7 +159,7 @@ export interface UserStore<T> {
   subscribe(listener: (value: T) => void): () => void;
 }
 
-export interface UserStoreOptions<T> {
+interface UserStoreOptions<T> {
   initial: () => T;
   /** Keeps the value on the phone, as JSON under this key; without it the value lives in memory only. */
   key?: string;

@@ -6,7 +6,7 @@ import { userStore } from '@/lib/userStore';
 type Positions = Record<string, { t: number; at: number }>;
 
 /** Shorter videos always begin at their beginning. */
-export const MIN_RESUME_DURATION = 20;
+const MIN_RESUME_DURATION = 20;
 const MOST = 200;
 const END_MARGIN = 3;
 const FIRST_SECONDS = 2;
@@ -19,7 +19,7 @@ const positions = userStore<Positions>({
 });
 
 /** A signed address changes with each signing, its file doesn't. */
-export function keyFor(uri: string): string {
+function keyFor(uri: string): string {
   try {
     const url = new URL(uri);
     return url.pathname.includes('/storage/v1/object/sign/') ? url.origin + url.pathname : url.href;

@@ -1,6 +1,6 @@
 import * as DocumentPicker from 'expo-document-picker';
 
-export interface PickedDocument {
+interface PickedDocument {
   uri: string;
   name: string;
   mimeType: string;

@@ -17,7 +17,7 @@ export interface ActivityItem {
   callType?: string;
 }
 
-export const ACTIVITY_PAGE_SIZE = 50;
+const ACTIVITY_PAGE_SIZE = 50;
 const MOST_MESSAGES = 200;
 
 const person = (key: string) => `actor:users!${key}(id, display_name, username, avatar_url)`;

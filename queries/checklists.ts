@@ -5,7 +5,7 @@ import { supabase } from '@/lib/supabase';
 export const CHECKLIST_PREFIX = '☑️ ';
 export const MAX_CHECKLIST_ITEMS = 30;
 
-export interface ChecklistPerson {
+interface ChecklistPerson {
   id: string;
   name: string;
   avatar_url: string | null;
@@ -20,7 +20,7 @@ export interface ChecklistItem {
 }
 
 /** A checklist as it stands for me. */
-export interface ChecklistView {
+interface ChecklistView {
   id: string;
   message_id: string;
   title: string;
@@ -35,7 +35,7 @@ export interface ChecklistSettings {
 }
 
 /** "missing" is a message that only looks like a checklist. */
-export type ChecklistState =
+type ChecklistState =
   | { status: 'loading'; view: null }
   | { status: 'ready'; view: ChecklistView }
   | { status: 'missing'; view: null };

@@ -212,5 +212,5 @@ export async function getSlowModeCooldown(
   return data ? secondsLeft(slowModeSeconds, serverToLocal(data.created_at), Date.now()) : 0;
 }
 
-export const secondsLeft = (wait: number, since: number, now: number): number =>
+const secondsLeft = (wait: number, since: number, now: number): number =>
   Math.max(0, Math.ceil(wait - (now - since) / 1000));

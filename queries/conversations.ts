@@ -22,13 +22,13 @@ export interface ConversationMember {
 }
 
 /** What the name of a chat is made of. */
-export interface NamedConversation {
+interface NamedConversation {
   type: string;
   name: string | null;
   conv_members: { user_id: string; users: Pick<MemberUser, 'display_name' | 'username'> | null }[];
 }
 
-export interface InboxConversation {
+interface InboxConversation {
   id: string;
   type: ConversationType;
   name: string | null;
@@ -160,7 +160,7 @@ export function toInboxItem(row: MembershipRow, me: string, now: string): InboxI
 }
 
 /** The saved chat first, then pinned ones, the latest pin first, then by newest message. */
-export function compareInboxItems(a: InboxItem, b: InboxItem): number {
+function compareInboxItems(a: InboxItem, b: InboxItem): number {
   const newestFirst = (left: string | null, right: string | null) =>
     (left ?? '') === (right ?? '') ? 0 : (left ?? '') > (right ?? '') ? -1 : 1;
   return (

@@ -91,7 +91,7 @@ export async function previewInvite(
   return { preview: found?.id && found.status !== 'invalid' ? found : null, error };
 }
 
-export interface JoinResult {
+interface JoinResult {
   conversationId: string | null;
   /** "requested" when an admin has to agree. */
   status: string | null;

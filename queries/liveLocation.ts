@@ -77,13 +77,13 @@ export async function startLiveLocation(
   return { share: null, error: sent.error };
 }
 
-export const updateLocation = async (shareId: string, lat: number, lng: number) =>
+const updateLocation = async (shareId: string, lat: number, lng: number) =>
   supabase
     .from('live_location_shares')
     .update({ current_lat: lat, current_lng: lng, last_update_at: now() })
     .eq('id', shareId);
 
-export const stopLocationShare = async (shareId: string) =>
+const stopLocationShare = async (shareId: string) =>
   supabase.from('live_location_shares').update({ expires_at: now() }).eq('id', shareId);
 
 export async function getShare(shareId: string): Promise<LiveLocationShare | null> {
@@ -96,7 +96,7 @@ export async function getShare(shareId: string): Promise<LiveLocationShare | nul
 }
 
 /** The newest shares of a chat. */
-export async function listSharesForConv(conversationId: string, limit = 30): Promise<LiveLocationShare[]> {
+async function listSharesForConv(conversationId: string, limit = 30): Promise<LiveLocationShare[]> {
   const { data } = await supabase
     .from('live_location_shares')
     .select(COLUMNS)
@@ -106,7 +106,7 @@ export async function listSharesForConv(conversationId: string, limit = 30): Pro
   return data ?? [];
 }
 
-export async function listMyActiveShares(me: string): Promise<LiveLocationShare[]> {
+async function listMyActiveShares(me: string): Promise<LiveLocationShare[]> {
   const { data } = await supabase
     .from('live_location_shares')
     .select(COLUMNS)

@@ -3,7 +3,7 @@ import { supabase } from '@/lib/supabase';
 
 const MOST = 50;
 
-export interface MentionRow {
+interface MentionRow {
   id: string;
   created_at: string;
   content?: string | null;

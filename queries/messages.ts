@@ -5,14 +5,14 @@ import { readPages, slices } from '@/lib/pages';
 import { freshChannel, supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
 
-export const SEARCH_PAGE_SIZE = 50;
-export const SHARED_MEDIA_PAGE_SIZE = 50;
+const SEARCH_PAGE_SIZE = 50;
+const SHARED_MEDIA_PAGE_SIZE = 50;
 const PAGE_SIZE = 50;
 const MOST_HIDDEN = 50_000;
 
 export type MediaType = 'image' | 'video' | 'audio' | 'file' | 'contact' | 'location' | 'call';
 
-export type ClientMetadata = {
+type ClientMetadata = {
   /** Delivered without a sound. */
   silent?: boolean;
   text_style?: string;
@@ -30,7 +30,7 @@ export interface ReplyTarget {
   users: Pick<MemberUser, 'display_name' | 'username'> | null;
 }
 
-export interface MessageReaction {
+interface MessageReaction {
   emoji: string;
   user_id: string;
   is_super?: boolean;

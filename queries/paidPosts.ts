@@ -1,7 +1,7 @@
 import { supabase } from '@/lib/supabase';
 
 /** Every paid post begins with this; the teaser follows. */
-export const PAID_POST_PREFIX = '🔒 ';
+const PAID_POST_PREFIX = '🔒 ';
 export const PAID_POST_MAX_PRICE = 10_000;
 
 /** A post as I may see it. */
@@ -86,7 +86,7 @@ export async function unlockPost(messageId: string, expectedPrice: number): Prom
   return { error: failure(error) };
 }
 
-export interface PostUnlockRow {
+interface PostUnlockRow {
   id: string;
   user_id: string;
   message_id: string;

@@ -4,7 +4,7 @@ import { freshChannel, supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
 
 /** A message that is pinned for everybody in its chat. */
-export interface PinnedMessage {
+interface PinnedMessage {
   id: string;
   content: string | null;
   media_url: string | null;
@@ -84,7 +84,7 @@ interface PinState {
 }
 
 /** Tells which updates of a conversation changed its pins. The first one seen counts only if there ever was a pin. */
-export function pinChanges(): (row: PinState) => boolean {
+function pinChanges(): (row: PinState) => boolean {
   let known: string | undefined;
   return (row) => {
     const now = `${row.pins_updated_at ?? ''}|${row.pinned_message_id ?? ''}`;

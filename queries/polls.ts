@@ -8,7 +8,7 @@ export type { MessagePoll };
 export const POLL_PREFIX = '📊 ';
 export const MAX_POLL_OPTIONS = 12;
 
-export interface PollVoter {
+interface PollVoter {
   id?: string;
   name: string;
   avatar_url: string | null;
@@ -149,7 +149,7 @@ export const addPollOption = (pollId: string, text: string): Promise<string | nu
   );
 
 /** The poll as it will look with this choice of mine. Who voted is left to the backend, except that I leave. */
-export function withVote(view: PollView, next: string[], me: string): PollView {
+function withVote(view: PollView, next: string[], me: string): PollView {
   const old = view.my_option_ids;
   return {
     ...view,

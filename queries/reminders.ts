@@ -130,7 +130,7 @@ export function deviceTimeZone(): string {
 
 // ---------------------------------------------------------------------------------------------- quiet for a while
 
-export type SnoozeKind = 'conversation' | 'all';
+type SnoozeKind = 'conversation' | 'all';
 
 /** Holds notifications of a chat, or all of them, back until then. */
 export const snoozeResource = async (me: string, kind: SnoozeKind, resourceId: string | null, until: Date) =>

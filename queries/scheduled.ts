@@ -79,7 +79,7 @@ export const cancelScheduledMessage = async (id: string) =>
 export const rescheduleMessage = (id: string, date: Date) =>
   update(id, { scheduled_for: date.toISOString() });
 
-export const rescheduleHeld = (id: string, date: Date) =>
+const rescheduleHeld = (id: string, date: Date) =>
   update(id, { hold_reason: null, scheduled_for: date.toISOString() });
 
 /** Answers how many messages went out. */

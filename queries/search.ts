@@ -28,7 +28,7 @@ export interface MessageSearchHit {
   created_at: string;
 }
 
-export type MessageSearchKind = 'all' | 'dm' | 'group' | 'channel';
+type MessageSearchKind = 'all' | 'dm' | 'group' | 'channel';
 
 /** Public groups and channels by name; none for less than two characters. */
 export async function searchPublicChats(q: string, lim = 20): Promise<PublicChatHit[]> {

@@ -2,7 +2,7 @@ import { slices } from '@/lib/pages';
 import { supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
 
-export interface Story {
+interface Story {
   id: string;
   user_id: string;
   media_url: string;

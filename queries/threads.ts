@@ -25,14 +25,14 @@ const THREAD = 'id, root_message_id, conversation_id, title, resolved_at, pinned
 const REPLY =
   'id, content, created_at, sender_id, users!messages_sender_id_fkey(display_name, username, avatar_url)';
 
-export const createThread = async (rootMessageId: string, conversationId: string, title: string | null) =>
+const createThread = async (rootMessageId: string, conversationId: string, title: string | null) =>
   supabase
     .from('message_threads')
     .insert({ root_message_id: rootMessageId, conversation_id: conversationId, title })
     .select(THREAD)
     .single();
 
-export async function getThreadByRoot(rootMessageId: string): Promise<MessageThread | null> {
+async function getThreadByRoot(rootMessageId: string): Promise<MessageThread | null> {
   const { data } = await supabase
     .from('message_threads')
     .select(THREAD)

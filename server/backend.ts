@@ -32,7 +32,7 @@ export interface BackendOptions extends DatabaseOptions {
   web?: (request: Request) => Promise<Response>;
 }
 
-export interface Backend {
+interface Backend {
   url: string;
   keys: Keys;
   database: Database;

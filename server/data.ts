@@ -6,7 +6,7 @@ import { lock } from './lock.ts';
 /** Something that whoever starts the server can put right; shown without a stack trace. */
 export class StartError extends Error {}
 
-export interface DataFolder {
+interface DataFolder {
   database: string;
   files: string;
   outbox: string;

@@ -16,7 +16,7 @@ async function freePort(): Promise<number> {
 }
 
 /** The bundler that reloads the app in the browser with each change, behind the backend's own address. */
-export interface Bundler {
+interface Bundler {
   fetch(request: Request): Promise<Response>;
   /** Passes on the sockets over which it tells the page what changed. */
   attach(httpServer: Server): void;

@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createTransport } from 'nodemailer';
 
-export interface Letter {
+interface Letter {
   kind: 'mail' | 'sms';
   to: string;
   subject?: string;

@@ -3,8 +3,9 @@ import { space, theme } from '@/lib/theme';
 import { BRAND_MARK_URI } from './brandMark';
 
 export { BRAND_MARK_URI };
-export const BRAND_NAME = 'Vantiro';
-export const BRAND_TAGLINE = 'CLOSE, WHEREVER YOU ARE';
+
+const BRAND_NAME = 'Vantiro';
+const BRAND_TAGLINE = 'CLOSE, WHEREVER YOU ARE';
 
 export function BrandMark({ size = 88 }: { size?: number }) {
   return (

@@ -52,7 +52,7 @@ function ScrollButton({ count, onPress }: { count: number; onPress: () => void }
 }
 
 /** "@" with the number of messages that call me and that I haven't looked at. */
-export function MentionJumpButton(props: { count: number; bottom: number; onPress: () => void }) {
+function MentionJumpButton(props: { count: number; bottom: number; onPress: () => void }) {
   const { count, bottom, onPress } = props;
   const theme = useTheme();
   const colors = useSurfaceColors();

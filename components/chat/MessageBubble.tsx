@@ -44,7 +44,7 @@ export interface BubbleCallbacks {
   onMedia: (message: ChatMessage) => void;
 }
 
-export interface MessageBubbleProps {
+interface MessageBubbleProps {
   message: ChatMessage;
   isMine: boolean;
   me: string;

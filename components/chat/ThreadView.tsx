@@ -24,7 +24,7 @@ import {
 const MOST_REPLIES = 200;
 const LONGEST = 2000;
 
-export interface ThreadViewProps {
+interface ThreadViewProps {
   visible: boolean;
   onClose: () => void;
   rootMessage: Pick<MessageRow, 'id' | 'content' | 'sender_id' | 'created_at' | 'users'> | null;

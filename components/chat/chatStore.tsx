@@ -28,7 +28,7 @@ export type ChatMemberBrief = {
   role: string;
 };
 
-export type ChatPolicy = {
+type ChatPolicy = {
   allow_member_to_pin: boolean;
   subscribers_visible: boolean;
   mod_required_for_first_post: boolean;
@@ -37,10 +37,10 @@ export type ChatPolicy = {
 };
 
 /** Where my unread messages begin. */
-export type UnreadAnchor = { since: string; firstAt: string; count: number };
+type UnreadAnchor = { since: string; firstAt: string; count: number };
 
 /** Moves the list of the open chat. */
-export interface ListHandle {
+interface ListHandle {
   /** Shows a message and marks it for a moment; older pages are loaded until it is there. */
   jumpTo(messageId: string): void;
   /** Scrolls to what is in the list already: 0 is the upper edge of the view, 1 the lower one. */
@@ -166,7 +166,7 @@ export type ChatState = {
 
 export type ChatStore = StoreApi<ChatState>;
 
-export const DEFAULT_POLICY: ChatPolicy = {
+const DEFAULT_POLICY: ChatPolicy = {
   allow_member_to_pin: false,
   subscribers_visible: true,
   mod_required_for_first_post: false,

@@ -6,7 +6,7 @@ const LOOKS_BACK_MS = 259_200_000;
 const PLAYS_AFTER_MS = 450;
 
 /** The newest super reaction that others left on my messages since then. */
-export function newestSuperReaction(messages: ChatMessage[], me: string, since: string): string | null {
+function newestSuperReaction(messages: ChatMessage[], me: string, since: string): string | null {
   let newest: { emoji: string; at: string } | null = null;
   for (const message of messages) {
     if (message.sender_id !== me) continue;

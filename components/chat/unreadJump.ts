@@ -6,7 +6,7 @@ const AIMS_MS = [0, 250, 600, 1000, 1400, 1900, 2400, 2900, 3400, 3900, 4400, 49
 const SETTLED_MS = 1400;
 const NO_DIVIDER_MS = 2500;
 
-export interface UnreadAim {
+interface UnreadAim {
   /** Brings the divider to the upper edge; false when it isn't in the list. */
   aim(): boolean;
   isVisible(): boolean;

@@ -7,11 +7,7 @@ import type { ChatSession } from './openChat';
 const PAUSE_MS = 800;
 
 /** How many messages of others came after that time and stand in the list. */
-export function countNewer(
-  messages: ChatMessage[],
-  time: string,
-  isCounted: (message: ChatMessage) => boolean,
-) {
+function countNewer(messages: ChatMessage[], time: string, isCounted: (message: ChatMessage) => boolean) {
   let count = 0;
   for (let at = messages.length - 1; at >= 0 && messages[at]!.created_at > time; at--)
     if (isCounted(messages[at]!)) count++;

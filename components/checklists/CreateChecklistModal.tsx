@@ -11,7 +11,7 @@ import { type ChecklistSettings, MAX_CHECKLIST_ITEMS } from '@/queries/checklist
 
 const EMPTY = { title: '', items: ['', ''], othersCanTick: true, othersCanAdd: false };
 
-export interface CreateChecklistModalProps {
+interface CreateChecklistModalProps {
   visible: boolean;
   onClose: () => void;
   /** `false` keeps what was written for another try. */

@@ -2,7 +2,7 @@ import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { useEmojiStyle } from '@/lib/emojiStyle';
 import { EmojiImage } from './EmojiImage';
 
-export interface EmojiGlyphProps {
+interface EmojiGlyphProps {
   emoji: string;
   /** As of a font. */
   size: number;

@@ -28,7 +28,7 @@ export const inlineBox = (size: number) => ({
   }),
 });
 
-export interface EmojiImageProps {
+interface EmojiImageProps {
   emoji: string;
   style: EmojiStyle;
   /** The side of the picture. */

@@ -12,7 +12,7 @@ import { useUserStore } from '@/lib/userStore';
 import { CustomReactionGrid, useCustomReactions } from './CustomReactionGrid';
 import { EMOJI_CATEGORIES, emojisNamed, emojisOfCategories } from './emojiCategories';
 
-export interface EmojiPickerProps {
+interface EmojiPickerProps {
   visible: boolean;
   onClose: () => void;
   /** An emoji, or "custom:" and the id of a picture. */

@@ -9,7 +9,7 @@ import { EmojiGlyph } from './EmojiGlyph';
 
 const SIZES = [48, 40, 34];
 
-export interface JumboEmojiProps {
+interface JumboEmojiProps {
   text: string;
   /** How many emoji the text is made of. */
   count: number;

@@ -2,7 +2,7 @@ import { emojiCode, splitEmoji } from '@/lib/emoji';
 
 // The emoji that people can pick, by what they are looking for. Those with a skin tone stand without one.
 
-export interface EmojiCategory {
+interface EmojiCategory {
   key: string;
   label: string;
   icon: string;

@@ -13,7 +13,7 @@ export const affordableStyle = (text: string, style: EmojiStyle): EmojiStyle =>
     ? 'system'
     : style;
 
-export interface EmojiNodesOptions {
+interface EmojiNodesOptions {
   style: EmojiStyle;
   /** Of the text around the emoji. */
   fontSize: number;

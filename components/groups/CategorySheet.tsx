@@ -12,7 +12,7 @@ import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
 const OPEN_MS = 220;
 const CLOSE_MS = 170;
 
-export interface CategorySheetProps {
+interface CategorySheetProps {
   visible: boolean;
   onClose: () => void;
   title: string;

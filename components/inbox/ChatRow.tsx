@@ -17,8 +17,8 @@ import { GroupAvatarStack } from './GroupAvatarStack';
 import { PresenceDot } from './PresenceDot';
 import { SwipeableChat, type SwipeState } from './SwipeableChat';
 
-export const CHAT_ROW_HEIGHT = 72;
-export const CHAT_ROW_HEIGHT_COMPACT = 62;
+const CHAT_ROW_HEIGHT = 72;
+const CHAT_ROW_HEIGHT_COMPACT = 62;
 
 const GROUP_GREEN = '#10B981';
 const LONG_PRESS_MS = 350;
@@ -40,7 +40,7 @@ export interface ChatRowActions {
   swipeButton: (kind: ChatSwipeKind, item: InboxItem) => ChatSwipeButton | null;
 }
 
-export interface ChatRowProps {
+interface ChatRowProps {
   item: InboxItem;
   currentUserId: string;
   displayName: string;

@@ -22,11 +22,10 @@ interface Place {
 }
 
 /** Where the line under a tab lies: inside the tab's margins, but never too short to be seen. */
-export const underlineOf = ({ x, width }: Place) => ({ left: x + 10, width: Math.max(12, width - 20) });
+const underlineOf = ({ x, width }: Place) => ({ left: x + 10, width: Math.max(12, width - 20) });
 
 /** How far the strip scrolls so that a tab stands about a third of the way in. */
-export const scrollFor = ({ x }: Place, barWidth: number) =>
-  Math.max(0, barWidth ? x - barWidth / 3 : x - 40);
+const scrollFor = ({ x }: Place, barWidth: number) => Math.max(0, barWidth ? x - barWidth / 3 : x - 40);
 
 const isOutOfView = ({ x, width }: Place, barWidth: number) =>
   barWidth ? x + width > barWidth - 24 : x > 240;

@@ -16,7 +16,7 @@ import { getCurrentUser } from '@/lib/session';
 import { theme as palette, space, useTheme } from '@/lib/theme';
 import { getOrCreateSavedConversation } from '@/queries/conversations';
 
-export interface DrawerProfile {
+interface DrawerProfile {
   display_name?: string | null;
   username?: string | null;
   phone?: string | null;
@@ -196,12 +196,7 @@ function Divider() {
   return <View style={[styles.divider, { backgroundColor: theme.divider }]} />;
 }
 
-export function DrawerItem(props: {
-  icon: IconName;
-  label: string;
-  onPress: () => void;
-  destructive?: boolean;
-}) {
+function DrawerItem(props: { icon: IconName; label: string; onPress: () => void; destructive?: boolean }) {
   const { icon, label, onPress, destructive } = props;
   const theme = useTheme();
   const color = destructive ? theme.danger : theme.text;

@@ -27,7 +27,7 @@ interface StackInput {
 const ringOf = (group: StoryGroup) => (group.hasUnviewed ? 'unseen' : 'seen');
 
 /** At most two others, people with something new first, and always me. */
-export function stackEntries(input: StackInput): Entry[] {
+function stackEntries(input: StackInput): Entry[] {
   const { groups, currentUserId, myAvatarUrl, myDisplayName, online = [] } = input;
   const mine = groups.find(({ user }) => user.id === currentUserId);
   const others = groups

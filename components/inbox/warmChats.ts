@@ -15,7 +15,7 @@ import type { MyProfile } from './inboxStore';
 const MEMBERS_KEPT = 8;
 
 /** What the list painted last, so that the next start needs no answer for its first frame. */
-export interface InboxCache {
+interface InboxCache {
   items: InboxItem[];
   stories: StoryGroup[];
   folders: ChatFolder[];

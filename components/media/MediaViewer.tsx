@@ -11,7 +11,7 @@ import { useBlockScreenshots } from '@/lib/useBlockScreenshots';
 import { ViewerVideo } from './ViewerVideo';
 import { ZoomableImage } from './ZoomableImage';
 
-export interface MediaViewerProps {
+interface MediaViewerProps {
   uri?: string;
   isVideo: boolean;
   title?: string;

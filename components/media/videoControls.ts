@@ -4,10 +4,10 @@ import type { VideoHandle } from '@/platform/video';
 
 export const SPEEDS = [0.5, 1, 1.5, 2];
 const HOLD_SPEED = 2;
-export const SKIP_SECONDS = 10;
+const SKIP_SECONDS = 10;
 const FLASH_MS = 700;
 
-export interface VideoState extends Watched {
+interface VideoState extends Watched {
   speed: number;
   showsSpeeds: boolean;
   muted: boolean;

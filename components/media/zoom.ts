@@ -5,8 +5,8 @@ export interface Size {
   height: number;
 }
 
-export const MAX_SCALE = 6;
-export const MIN_SCALE = 0.6;
+const MAX_SCALE = 6;
+const MIN_SCALE = 0.6;
 export const DOUBLE_TAP_SCALE = 2.5;
 const DISMISS_DISTANCE = 120;
 const DISMISS_SPEED = 1200;

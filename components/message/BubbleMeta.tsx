@@ -4,7 +4,7 @@ import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-na
 import { shortTimerText } from '@/lib/disappearing';
 import { metaSpacerText } from '@/lib/metaSpacer';
 
-export type BubbleTone = 'mine' | 'theirs' | 'overlay';
+type BubbleTone = 'mine' | 'theirs' | 'overlay';
 
 export type BubbleMetaInfo = {
   /** The sending time as a clock text. */

@@ -34,7 +34,7 @@ export function LocationBubble({ location, isMine }: { location: SharedLocation;
 }
 
 /** What the card of a live share says. Until the share is known, the message tells when it was to end. */
-export function liveLocationCard(share: LiveLocationShare | null, message: SharedLocation, now = Date.now()) {
+function liveLocationCard(share: LiveLocationShare | null, message: SharedLocation, now = Date.now()) {
   const end = share?.expires_at ?? message.until;
   const isLive = share ? isShareActive(share) : !!end && Date.parse(end) > now;
   const updated = ago(share?.last_update_at, now);

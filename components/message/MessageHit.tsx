@@ -6,7 +6,7 @@ import type { IconName } from '@/lib/icons';
 import { space, type, useTheme } from '@/lib/theme';
 import { formatInboxTime } from '@/lib/time';
 
-export interface MessageHitProps {
+interface MessageHitProps {
   person: { display_name: string | null; username: string | null; avatar_url: string | null } | null;
   /** Where it was said, beside the name. */
   context?: string;

@@ -14,7 +14,7 @@ import { copyText } from '@/platform/clipboard';
 import { findUserIdByUsername } from '@/queries/people';
 import { offerDateActions } from './dateActions';
 
-export type MessageTextProps = {
+type MessageTextProps = {
   content: string;
   isMine: boolean;
   baseStyle?: StyleProp<TextStyle>;

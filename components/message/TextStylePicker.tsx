@@ -9,7 +9,7 @@ import { StyledText } from './styledText/StyledText';
 
 const LONGEST_SAMPLE = 60;
 
-export interface TextStylePickerProps {
+interface TextStylePickerProps {
   visible: boolean;
   /** The chosen style; `null` for normal text. */
   value: string | null;
@@ -105,7 +105,7 @@ function StyleRow(props: {
 }
 
 /** One choice of a few, side by side. */
-export function Segments<T extends string>(props: {
+function Segments<T extends string>(props: {
   label: string;
   options: readonly { value: T; label: string }[];
   value: T;

@@ -5,7 +5,7 @@ import { useChatFocused, useIsOnScreen } from '@/lib/onScreen';
 import { resumeVideo } from '@/lib/resumeVideo';
 import { Video, type VideoHandle } from '@/platform/video';
 
-export interface VideoBubbleProps {
+interface VideoBubbleProps {
   uri: string;
   width?: number;
   height?: number;

@@ -8,7 +8,7 @@ import { formatCalendarDate, formatClock } from '@/lib/time';
 import { shareTextFile } from '@/platform/share';
 import { createReminder } from '@/queries/reminders';
 
-export type WrittenDate = {
+type WrittenDate = {
   at: number;
   allDay: boolean;
   /** The whole message text. */
@@ -23,7 +23,7 @@ const dayAfter = (date: Date, days = 1) =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate() + days);
 
 /** "Today at 17:00", "Tomorrow", "3 Jan 2027". */
-export function describeWhen(date: Date, allDay: boolean): string {
+function describeWhen(date: Date, allDay: boolean): string {
   const now = new Date();
   const day = dayAfter(date, 0).getTime();
   const words =
@@ -61,7 +61,7 @@ async function remind({ at, allDay, text, messageId }: WrittenDate) {
   toast(`Reminder set for ${describeWhen(due, false)}`, 'success');
 }
 
-export async function shareIcs(text: string, fileName = 'event.ics'): Promise<boolean> {
+async function shareIcs(text: string, fileName = 'event.ics'): Promise<boolean> {
   const name = fileName.replace(/[^A-Za-z0-9._-]+/g, '-');
   return shareTextFile(text, {
     name,

@@ -19,7 +19,7 @@ import { createPaidPost, PAID_POST_MAX_PRICE } from '@/queries/paidPosts';
 const PRICES = [10, 50, 100, 500];
 const EMPTY = { teaser: '', body: '', price: '50', media: null as PickedMedia | null };
 
-export interface PaidPostComposerProps {
+interface PaidPostComposerProps {
   visible: boolean;
   conversationId: string;
   userId: string;

@@ -18,7 +18,7 @@ import {
   withoutOption,
 } from './pollForm';
 
-export interface CreatePollModalProps {
+interface CreatePollModalProps {
   visible: boolean;
   onClose: () => void;
   /** `false` keeps what was written for another try. */

@@ -190,7 +190,7 @@ function Header({ label, status, colors }: { label: string; status?: string; col
   );
 }
 
-export function FooterLink(props: { label: string; color: string; onPress: () => void; disabled?: boolean }) {
+function FooterLink(props: { label: string; color: string; onPress: () => void; disabled?: boolean }) {
   const { label, color, onPress, disabled } = props;
   return (
     <Pressable onPress={onPress} disabled={disabled} hitSlop={touch(6)} accessibilityRole="button">

@@ -3,7 +3,7 @@ import { useLatest } from '@/lib/latest';
 import { isUsernameAvailable } from '@/queries/users';
 
 const PAUSE_MS = 350;
-export const USERNAME = /^[a-z0-9_.-]{3,30}$/;
+const USERNAME = /^[a-z0-9_.-]{3,30}$/;
 
 export type UsernameCheckState = 'idle' | 'checking' | 'available' | 'taken' | 'invalid';
 

@@ -8,7 +8,7 @@ import { type, useSurfaceColors, useTheme } from '@/lib/theme';
 import type { ReactionRow } from '@/queries/reactions';
 import { ReactionGlyph } from './ReactionGlyph';
 
-export interface ReactionBarProps {
+interface ReactionBarProps {
   reactions?: readonly Pick<ReactionRow, 'emoji' | 'user_id' | 'is_super'>[] | null;
   currentUserId: string;
   onToggle: (emoji: string, mine: boolean) => void;

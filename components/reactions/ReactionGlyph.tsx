@@ -4,7 +4,7 @@ import { EmojiGlyph } from '@/components/emoji/EmojiGlyph';
 import { isCustomReaction, useCustomGlyph } from '@/lib/customReactions';
 import { usePrefs } from '@/lib/prefs';
 
-export interface ReactionGlyphProps {
+interface ReactionGlyphProps {
   /** An emoji, or "custom:" and the id of a picture. */
   emoji: string;
   size?: number;

@@ -8,7 +8,7 @@ import { showAlert } from '@/lib/alerts';
 import { radius, space, type, useSurfaceColors } from '@/lib/theme';
 import { REPORT_CATEGORIES, type ReportTarget, submitReport } from '@/queries/safety';
 
-export interface ReportModalProps {
+interface ReportModalProps {
   visible: boolean;
   onClose: () => void;
   reporterId: string;

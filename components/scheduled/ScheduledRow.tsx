@@ -15,7 +15,7 @@ const HELD: Record<string, string> = {
   suspended: 'Came due while your account was suspended. Send it now or cancel it.',
 };
 
-export function scheduledPreview({ content, media_type: kind, media_name }: ScheduledMessageRow): string {
+function scheduledPreview({ content, media_type: kind, media_name }: ScheduledMessageRow): string {
   if (content?.trim()) return content;
   if (kind === 'image') return '📷 Photo';
   if (kind === 'video') return '📹 Video';

@@ -8,7 +8,7 @@ import { showAlert } from '@/lib/alerts';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 
 /** What is wrong with a new password, as title and text of a dialog; `null` when it can be sent. */
-export function passwordProblem(password: string, confirmation: string): [string, string] | null {
+function passwordProblem(password: string, confirmation: string): [string, string] | null {
   if (!password || !confirmation) return ['Missing fields', 'Please enter and confirm your new password.'];
   if (password !== confirmation) return ['Password mismatch', 'The passwords you entered do not match.'];
   if (password.length < 6) return ['Too short', 'Password must be at least 6 characters.'];

@@ -26,7 +26,7 @@ export const TABS: { key: SharedKind; label: string; icon: IconName; empty: stri
   },
 ];
 
-export interface SharedTabState {
+interface SharedTabState {
   /** Newest first; `null` until a first page has come. */
   items: SharedMediaItem[] | null;
   cursor: string | null;
@@ -49,7 +49,7 @@ const FRESH: SharedTabState = {
 };
 
 /** Each tab's own list, kept while the screen is open. A first page outdates whatever its tab still waits for. */
-export function createSharedTabs(conversationId: string) {
+function createSharedTabs(conversationId: string) {
   const store = createStore(() => ({ media: FRESH, file: FRESH, link: FRESH, voice: FRESH }));
   const requests = { media: latest(), file: latest(), link: latest(), voice: latest() };
   const change = (kind: SharedKind, patch: Partial<SharedTabState>) =>

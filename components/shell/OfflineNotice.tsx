@@ -15,7 +15,7 @@ import { openSystemSettings } from '@/platform/intents';
 const OFFLINE_AFTER_MS = 1500;
 const BACK_SHOWS_MS = 1800;
 
-export function openNetworkSettings(kind: 'wifi' | 'data') {
+function openNetworkSettings(kind: 'wifi' | 'data') {
   const screen = kind === 'wifi' ? 'WIFI_SETTINGS' : 'DATA_ROAMING_SETTINGS';
   return openSystemSettings(`android.settings.${screen}`, 'android.settings.WIRELESS_SETTINGS');
 }

@@ -13,7 +13,7 @@ import { DarkTheme, space, theme, type } from '@/lib/theme';
 type Props = { reason?: string | null; until?: string | null };
 
 /** When the suspension ends, in words. An end that cannot be read counts as none. */
-export function suspensionEnd(until?: string | null): string {
+function suspensionEnd(until?: string | null): string {
   const end = new Date(until ?? Number.NaN);
   if (Number.isNaN(end.getTime())) return 'This suspension has no end date.';
   const date = end.toLocaleString(undefined, {

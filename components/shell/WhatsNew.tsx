@@ -76,7 +76,7 @@ function useFrame() {
   return { boxed: false, width, height, heroH, top: insets.top, bottom: Math.max(insets.bottom, 10) + 10 };
 }
 
-export function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
+function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
   const colors = useSurfaceColors();
   const { reduceMotion } = useTheme();
   const router = useRouter();

@@ -72,7 +72,7 @@ function Glow({ size, style }: { size: number; style: object }) {
 }
 
 /** The card's glyph on a disc, with three small ones on a ring around it. */
-export function Illustration({ card, disc }: { card: WhatsNewCard; disc: number }) {
+function Illustration({ card, disc }: { card: WhatsNewCard; disc: number }) {
   const ring = Math.round(1.45 * disc);
   const moon = Math.round(0.38 * disc);
   const side = ring + moon;

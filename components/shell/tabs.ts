@@ -3,7 +3,7 @@ import type { IconName } from '@/lib/icons';
 import { hasRoute } from '@/lib/routeTable';
 
 export type Tab = { label: string; path: string; icon: IconName; selectedIcon: IconName };
-export type ExploreCard = { label: string; blurb: string; path: string; icon: IconName; color: string };
+type ExploreCard = { label: string; blurb: string; path: string; icon: IconName; color: string };
 
 const hasApps = () => keepTiles(APPS, ({ route }) => hasRoute(`(app)${route}`)).length > 0;
 const exists = ({ path }: { path: string }) =>

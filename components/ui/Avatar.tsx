@@ -2,7 +2,7 @@ import { Image } from 'expo-image';
 import { StyleSheet, Text, View } from 'react-native';
 import { textOn, theme } from '@/lib/theme';
 
-export interface AvatarProps {
+interface AvatarProps {
   url?: string | null;
   name?: string | null;
   size?: number;
@@ -39,7 +39,7 @@ export function Avatar({ url, name, size = 52, color = theme.purple }: AvatarPro
 }
 
 /** By code point, so that an emoji is not cut in half. */
-export function initialOf(name?: string | null): string {
+function initialOf(name?: string | null): string {
   return [...(name?.trim() ?? '')][0]?.toUpperCase() ?? '?';
 }
 

@@ -14,7 +14,7 @@ const BARS = [0.4, 1, 0.6].map((start, index) => ({
 }));
 
 /** Three bars that dance while somebody speaks or streams. */
-export function LiveBars({ color = theme.white, height = 10 }: { color?: string; height?: number }) {
+function LiveBars({ color = theme.white, height = 10 }: { color?: string; height?: number }) {
   return (
     <View style={styles.bars}>
       {BARS.map((animation, index) => (

@@ -6,7 +6,7 @@ import { touch } from '@/lib/a11y';
 import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
 import { KeyboardAwareScrollView } from '@/platform/keyboard';
 
-export interface FormModalProps {
+interface FormModalProps {
   visible: boolean;
   title: string;
   /** The button at the left, or the back button. */

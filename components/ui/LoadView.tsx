@@ -6,7 +6,7 @@ import { useOnline } from '@/lib/connectivity';
 import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/friendlyError';
 import { space } from '@/lib/theme';
 
-export interface LoadViewProps<T> {
+interface LoadViewProps<T> {
   /** `undefined` while it loads, `null` when it could not be read: as the queries answer. */
   value: T | undefined | null;
   /** What failed, in the user's words: "Could not load your folders". */

@@ -5,7 +5,7 @@ import { a11yHint } from '@/lib/a11y';
 import type { IconName } from '@/lib/icons';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/theme';
 
-export interface RowProps {
+interface RowProps {
   title: string;
   subtitle?: string;
   subtitleColor?: string;

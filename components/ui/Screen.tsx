@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { READABLE_WIDTH, space, useTheme } from '@/lib/theme';
 import { KeyboardAvoidingView, KeyboardAwareScrollView } from '@/platform/keyboard';
 
-export interface ScreenProps {
+interface ScreenProps {
   children: ReactNode;
   /** Scrolls as a whole, keeping the focused field above the keyboard. Leave out around a list of its own. */
   scroll?: boolean;

@@ -5,7 +5,7 @@ import { useOnTop } from '@/components/ui/useOnTop';
 import { radius, useSurfaceColors, useTheme } from '@/lib/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 
-export interface SheetProps {
+interface SheetProps {
   visible: boolean;
   /** A tap above the sheet, or the back button. */
   onClose: () => void;

@@ -7,7 +7,7 @@ import type { IconName } from '@/lib/icons';
 import { NATIVE_DRIVER } from '@/lib/motion';
 import { radius, space, theme, type, useTheme } from '@/lib/theme';
 
-export type ToastType = 'info' | 'success' | 'error';
+type ToastType = 'info' | 'success' | 'error';
 
 const LOOKS: Record<ToastType, { background: string; icon: IconName; time: number }> = {
   success: { background: '#10B981', icon: 'checkmark-circle', time: 2800 },

@@ -4,7 +4,7 @@ import { ApiError } from '../http.ts';
 import type { Outbox } from '../outbox.ts';
 import { findUser, type UserRow } from './users.ts';
 
-export type CodeUse = 'sign-in' | 'recovery' | 'reauthentication';
+type CodeUse = 'sign-in' | 'recovery' | 'reauthentication';
 
 const VALID_SECONDS = 3600;
 const SEND_EVERY_SECONDS = 60;

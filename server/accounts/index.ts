@@ -19,7 +19,7 @@ import {
   userJson,
 } from './users.ts';
 
-export interface AccountOptions {
+interface AccountOptions {
   database: Database;
   keys: Keys;
   outbox: Outbox;

@@ -5,7 +5,7 @@ import { ApiError } from '../http.ts';
 import { findUser, type UserRow, userJson } from './users.ts';
 
 /** How somebody proved who they are; the token lists it under `amr`. */
-export type Method = 'password' | 'otp' | 'totp' | 'recovery';
+type Method = 'password' | 'otp' | 'totp' | 'recovery';
 
 export interface Device {
   ip: string | null;

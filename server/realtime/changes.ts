@@ -233,7 +233,7 @@ function mayRead(table: Table, column: string, { viewer }: Pick<Channel, 'viewer
 }
 
 /** The change as the hosted service tells it, with the columns that this role may select. */
-export function payloadFor(change: Change, table: Table, role: string, at: string) {
+function payloadFor(change: Change, table: Table, role: string, at: string) {
   const columns = table.columns.filter(({ readers }) => readers?.includes(role));
   const large = JSON.stringify(change.record ?? {}).length > maxRowBytes;
   const pick = (row: Record<string, unknown> | null, names: string[]) =>

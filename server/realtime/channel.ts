@@ -13,7 +13,7 @@ export interface Rights {
 export const everything: Rights = { hears: ['broadcast', 'presence'], sends: ['broadcast', 'presence'] };
 
 /** Whose eyes a channel sees with. Equal texts have equal rights. */
-export interface Viewer {
+interface Viewer {
   claims: Claims;
   text: string;
 }

@@ -8,7 +8,7 @@ import { type Connection, type Host, serveConnection } from './connection.ts';
 import type { Broadcast } from './protocol.ts';
 import { openRooms } from './rooms.ts';
 
-export interface RealtimeOptions {
+interface RealtimeOptions {
   httpServer: Server;
   database: Database;
   /** The claims of a token or secret key; throws when it isn't valid. */

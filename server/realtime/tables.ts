@@ -172,7 +172,7 @@ export async function openTables(database: Database) {
 export type Tables = Awaited<ReturnType<typeof openTables>>;
 
 /** Puts the numbered parts of `realtime_host.tell` together again. Parts of one piece arrive in a row. */
-export function assembleNews(hear: (news: string) => void): (part: string) => void {
+function assembleNews(hear: (news: string) => void): (part: string) => void {
   let parts: string[] = [];
   return (part) => {
     const mark = part.search(/\D/);

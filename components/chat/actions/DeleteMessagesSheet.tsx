@@ -10,7 +10,7 @@ import type { DeleteModeration } from './messageRights';
 
 const NO_TICKS = { reportSpam: false, deleteAllFromSender: false, removeSender: false };
 
-export interface DeleteMessagesSheetProps {
+interface DeleteMessagesSheetProps {
   visible: boolean;
   count: number;
   canDeleteForEveryone: boolean;

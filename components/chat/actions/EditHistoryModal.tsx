@@ -14,7 +14,7 @@ interface Version {
   edited_at: string | null;
 }
 
-export interface EditHistoryModalProps {
+interface EditHistoryModalProps {
   visible: boolean;
   onClose: () => void;
   messageId: string | null;

@@ -9,7 +9,7 @@ import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
 
 const HOLD_MS = 350;
 
-export interface SheetAction {
+interface SheetAction {
   key: string;
   label: string;
   icon: IconName;
@@ -17,7 +17,7 @@ export interface SheetAction {
   onPress: () => unknown;
 }
 
-export interface MessageActionSheetProps {
+interface MessageActionSheetProps {
   visible: boolean;
   onClose: () => void;
   /** Quick reactions; without any there is no row for them. */

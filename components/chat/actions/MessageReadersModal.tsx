@@ -10,13 +10,13 @@ import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
 import { getMessageReaders, type MessageReaderRow } from '@/queries/conversations';
 
 /** What a direct chat knows about its partner's reading. */
-export interface DmReadInfo {
+interface DmReadInfo {
   partnerLastRead: string | null;
   receiptsOff: boolean;
 }
 
 /** "today at 09:41" */
-export function readAtLabel(iso: string, now = new Date()): string {
+function readAtLabel(iso: string, now = new Date()): string {
   const at = new Date(iso);
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   const day = !isNewDay(now.toISOString(), iso)
@@ -27,7 +27,7 @@ export function readAtLabel(iso: string, now = new Date()): string {
   return `${day} at ${formatClock(at)}`;
 }
 
-export interface MessageReadersModalProps {
+interface MessageReadersModalProps {
   visible: boolean;
   onClose: () => void;
   conversationId: string;

@@ -37,14 +37,14 @@ const LOOKS = {
 
 export type MessageActionKey = keyof typeof LOOKS;
 
-export interface MessageAction {
+interface MessageAction {
   key: MessageActionKey;
   label: string;
   icon: IconName;
   destructive?: boolean;
 }
 
-export const LONG_TEXT = 600;
+const LONG_TEXT = 600;
 
 function isEditable(message: ChatMessage): boolean {
   const { media_type: media, content, polls } = message;

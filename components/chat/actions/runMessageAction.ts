@@ -24,7 +24,7 @@ export const openForward = (router: ImperativeRouter, messageIds: string[]) =>
   router.push({ pathname: '/(app)/forward', params: { messageIds: messageIds.join(',') } } as never);
 
 /** The name under which a message goes around. */
-export const senderNameOf = ({ users, forwarded_from: from }: ChatMessage) =>
+const senderNameOf = ({ users, forwarded_from: from }: ChatMessage) =>
   users?.display_name ?? users?.username ?? from ?? 'Someone';
 
 /** Shows the star at once; when it could not be kept it goes again. */

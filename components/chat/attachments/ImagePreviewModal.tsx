@@ -22,10 +22,10 @@ const QUALITIES: { key: SendQuality; label: string; icon?: IconName }[] = [
 ];
 
 /** A video can't be made better, and a file can be kept. */
-export const offeredQualities = (isVideo: boolean, viewOnce: boolean) =>
+const offeredQualities = (isVideo: boolean, viewOnce: boolean) =>
   QUALITIES.filter(({ key }) => !(key === 'hd' && isVideo) && !(key === 'original' && viewOnce));
 
-export interface ImagePreviewModalProps {
+interface ImagePreviewModalProps {
   visible: boolean;
   uri: string | null;
   isVideo: boolean;

@@ -14,7 +14,7 @@ export interface MediaAsset {
   name: string | null;
 }
 
-export interface MediaSendOptions {
+interface MediaSendOptions {
   /** "original" sends the file as it is, to be downloaded. */
   quality?: SendQuality;
   silent?: boolean;
@@ -55,7 +55,7 @@ export function useUploads(conversationId: string): PendingUpload[] {
   );
 }
 
-export interface MediaToSend extends MediaSendOptions {
+interface MediaToSend extends MediaSendOptions {
   asset: MediaAsset;
   caption?: string;
   altText?: string;

@@ -5,7 +5,7 @@ import { type } from '@/lib/theme';
 import type { MessageRow } from '@/queries/messages';
 
 /** In a group the sender learns how many have looked, in a direct message that it was seen. */
-export function viewOnceText(message: MessageRow, countsOpenings: boolean): string {
+function viewOnceText(message: MessageRow, countsOpenings: boolean): string {
   const { media_type, viewed_at, view_once_opens: opens } = message;
   const isVideo = media_type === 'video';
   if (!viewed_at) return isVideo ? 'Tap to view video once' : 'Tap to view once';

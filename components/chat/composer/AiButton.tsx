@@ -23,7 +23,7 @@ const LANGUAGES = ['English', 'Shona', 'Ndebele', 'French', 'Portuguese', 'Spani
 const MOST_LANGUAGES = 7;
 
 /** My own language first. */
-export const languageChoices = (mine: string): string[] =>
+const languageChoices = (mine: string): string[] =>
   [mine, ...LANGUAGES.filter((name) => name !== mine)].slice(0, MOST_LANGUAGES);
 
 /** Rewrites or translates what stands in the field, and takes it back again. */

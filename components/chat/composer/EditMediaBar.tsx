@@ -19,7 +19,7 @@ const describe = (type: string | null, name: string | null, isNew: boolean): str
 };
 
 /** What the edited message will carry, in one line. */
-export function editSummary(message: MessageRow, change: EditMediaChange | null): string {
+function editSummary(message: MessageRow, change: EditMediaChange | null): string {
   if (change?.kind === 'new') return describe(change.mediaType, change.name, true);
   if (change) return 'Attachment will be removed';
   const text = (message.content ?? '').trim();

@@ -10,7 +10,7 @@ import { Popover, PopoverRow } from './Popover';
 const MOST = 5;
 
 /** The members that a name being typed could mean. */
-export function mentionedMembers(members: ChatMemberBrief[], me: string, query: string): ChatMemberBrief[] {
+function mentionedMembers(members: ChatMemberBrief[], me: string, query: string): ChatMemberBrief[] {
   return members
     .filter(
       ({ id, username, display_name }) =>

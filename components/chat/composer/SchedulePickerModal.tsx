@@ -17,7 +17,7 @@ const UNITS = [
 const EMPTY = UNITS.map(() => '');
 
 /** How long from now, by the three boxes. */
-export const delayOf = (values: readonly string[]): number =>
+const delayOf = (values: readonly string[]): number =>
   UNITS.reduce((sum, { ms }, index) => sum + (Number.parseInt(values[index] ?? '', 10) || 0) * ms, 0);
 
 /** When a message should be sent. It only picks the time. */

@@ -11,7 +11,7 @@ const CONTEXT = 6;
 const SLIDE = { duration: 200, easing: Easing.out(Easing.quad) };
 
 /** The last lines of the talk, as the assistant reads them. */
-export const talkFor = (messages: ChatMessage[], me: string) =>
+const talkFor = (messages: ChatMessage[], me: string) =>
   messages.slice(-CONTEXT).flatMap(({ sender_id, content, media_type }) => {
     const text = media_type && media_type !== 'image' && media_type !== 'video' ? '' : content?.trim();
     return text ? [{ role: sender_id === me ? ('user' as const) : ('assistant' as const), text }] : [];

@@ -12,7 +12,7 @@ export type EditMediaChange =
       name: string | null;
     };
 
-export type EditedMedia = { media_url: string; media_type: string; media_name: string | null };
+type EditedMedia = { media_url: string; media_type: string; media_name: string | null };
 
 type Attached = Pick<MessageRow, 'media_url' | 'media_type'>;
 

@@ -2,7 +2,7 @@ import { askForMicrophone, type Recording, setAudioUse, startRecording } from '@
 
 const TICK_MS = 200;
 
-export type VoiceNotePhase = 'preparing' | 'recording' | 'paused' | 'review';
+type VoiceNotePhase = 'preparing' | 'recording' | 'paused' | 'review';
 
 export interface RecordedNote {
   uri: string;

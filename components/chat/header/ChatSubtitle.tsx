@@ -17,7 +17,7 @@ const ACTIVITIES: Record<string, string> = {
 };
 
 /** Who is writing, by name where there is a choice. */
-export function typingLabel(chat: Pick<ChatState, 'typing' | 'members'>): string {
+function typingLabel(chat: Pick<ChatState, 'typing' | 'members'>): string {
   const names = chat.typing.flatMap((id) => {
     const member = chat.members.find((other) => other.id === id);
     return member ? [member.display_name || member.username] : [];

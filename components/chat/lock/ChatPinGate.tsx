@@ -16,7 +16,7 @@ import { LockRing, PinPad } from './PinPad';
 export const resultText = (result: PinResult) =>
   !result.ok && result.reason === 'error' ? friendlyError(result.message) : pinErrorText(result);
 
-export interface ChatPinGateProps {
+interface ChatPinGateProps {
   conversationId: string;
   userId: string;
   chatName: string;

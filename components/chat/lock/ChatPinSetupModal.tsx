@@ -30,7 +30,7 @@ const beginningOf = (mode: PinMode): Progress => ({
   error: '',
 });
 
-export interface ChatPinSetupModalProps {
+interface ChatPinSetupModalProps {
   visible: boolean;
   mode: PinMode;
   conversationId: string;

@@ -10,7 +10,7 @@ import { PIN_RE } from '@/queries/chatPins';
 const LONGEST = 8;
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '', '0', 'delete'];
 
-export interface PinPadProps {
+interface PinPadProps {
   title: string;
   subtitle?: string;
   error?: string;

@@ -4,7 +4,7 @@ import { Cell, Copy } from './Cell';
 import { glow, type LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';
 
-export type BlockMode = 'pop' | 'beat' | 'bob' | 'sway' | 'wobble' | 'fade';
+type BlockMode = 'pop' | 'beat' | 'bob' | 'sway' | 'wobble' | 'fade';
 
 const CYCLES: Record<BlockMode, number> = {
   pop: 1600,

@@ -8,7 +8,7 @@ import { Flow, usePieces } from './Flow';
 import type { LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';
 
-export type MotionMode = 'bounce' | 'wave' | 'jelly';
+type MotionMode = 'bounce' | 'wave' | 'jelly';
 
 const CYCLES: Record<MotionMode, number> = { bounce: 1500, wave: 1900, jelly: 2600 };
 

@@ -8,7 +8,7 @@ import { Flow, usePieces } from './Flow';
 import { bySide, type LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';
 
-export type RevealMode = 'type' | 'write';
+type RevealMode = 'type' | 'write';
 
 const RISE = 3;
 const BLINK_MS = 530;

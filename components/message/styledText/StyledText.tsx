@@ -23,7 +23,7 @@ import { Neon } from './Neon';
 import { RevealFlow } from './RevealFlow';
 import { Sparkle } from './Sparkle';
 
-export interface StyledTextProps {
+interface StyledTextProps {
   text: string;
   /** What is no known style is drawn plainly. */
   styleId: string;

@@ -1,5 +1,5 @@
 /** What a page says about itself in its head. */
-export interface PageInfo {
+interface PageInfo {
   title: string | null;
   description: string | null;
   siteName: string | null;
