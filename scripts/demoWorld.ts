@@ -177,7 +177,7 @@ export const scenes: Scene[] = [
       },
       {
         by: 'anna',
-        text: 'OK, that was worth getting up for. *You* getting up, I mean.',
+        text: 'OK, that was worth getting up for. _You_ getting up, I mean.',
         ago: 1 * DAY - 90,
         answers: 3,
       },
