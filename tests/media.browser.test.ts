@@ -8,6 +8,8 @@ import { startJourney } from './journey.ts';
 vi.setConfig({ testTimeout: 60_000 });
 
 const PHOTO = join(import.meta.dirname, '../assets/icon.png');
+/** Two seconds of changing colours. */
+const FILM = join(import.meta.dirname, 'film.webm');
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 /** The same chat in two windows. */
@@ -99,29 +101,8 @@ test('a photo opens in the viewer, comes close, and closes with a swipe down', a
   await message(anna).waitFor();
 });
 
-/** A second of moving colours, made by the browser itself. */
-const film = (page: Page): Promise<string> =>
-  page.evaluate(async () => {
-    const canvas = document.createElement('canvas');
-    const paint = canvas.getContext('2d')!;
-    const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: 'video/webm' });
-    const parts: Blob[] = [];
-    recorder.ondataavailable = ({ data }) => parts.push(data);
-    recorder.start();
-    for (let frame = 0; frame < 20; frame++) {
-      paint.fillStyle = `hsl(${frame * 18} 80% 50%)`;
-      paint.fillRect(0, 0, 300, 150);
-      await new Promise((next) => setTimeout(next, 50));
-    }
-    const stopped = new Promise((resolve) => recorder.addEventListener('stop', resolve));
-    recorder.stop();
-    await stopped;
-    const bytes = new Uint8Array(await new Blob(parts).arrayBuffer());
-    return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
-  });
-
 test('a video plays silently while it can be seen, and has no player behind the viewer', async () => {
-  const media_url = await upload(journey.ben, Buffer.from(await film(anna), 'base64'), 'video/webm');
+  const media_url = await upload(journey.ben, readFileSync(FILM), 'video/webm');
   await send(journey.ben, { media_url, media_type: 'video' });
   const videos = () =>
     anna.evaluate(() =>
