@@ -98,6 +98,21 @@ test('the trip to the passcode screen is no leaving, but going away right after 
   expect(lock.shouldLockOnReturn()).toBe(true);
 });
 
+test('going away from the lock and starting the app anew does not open it', async () => {
+  const left = { Enabled: '1', AwayAt: '1699999000000' };
+  const lock = await start(left);
+  expect(await lock.shouldLockOnLaunch()).toBe(true);
+  lock.noteAppLeft();
+  const awayAt = localStorage.getItem('tolvek:appLockAwayAt')!;
+  expect(await (await start({ ...left, AwayAt: awayAt })).shouldLockOnLaunch()).toBe(true);
+
+  const opened = await start(left);
+  await opened.shouldLockOnLaunch();
+  await opened.authenticate();
+  opened.noteAppLeft();
+  expect(localStorage.getItem('tolvek:appLockAwayAt')).toBe('1700000000000');
+});
+
 test('a refused prompt says so and does not stay open', async () => {
   const lock = await start({ Enabled: '1' });
   phone.isOwner = false;

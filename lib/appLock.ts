@@ -32,6 +32,8 @@ const config = createStore<AppLockConfig>(() => ({
 
 let loaded: Promise<AppLockConfig> | undefined;
 let awayAt: number | null = null;
+/** Going away from the lock is no leaving: the app would open to whoever starts it anew right after. */
+let locked = false;
 let prompts = 0;
 
 /** Reads the stored settings once. When they cannot be read, nobody asked for a lock that we know of. */
@@ -59,11 +61,6 @@ export function useAppLockConfig(): AppLockConfig {
   return useStore(config);
 }
 
-export const isAppLockEnabled = async (): Promise<boolean> => {
-  await loadAppLock();
-  return config.getState().enabled;
-};
-
 export async function setAppLockEnabled(enabled: boolean): Promise<void> {
   await loadAppLock();
   config.setState({ enabled });
@@ -88,18 +85,25 @@ export async function setHideInAppSwitcher(hideInSwitcher: boolean): Promise<voi
 
 /** The app goes to the background. The memory serves the return, the phone the next launch. */
 export function noteAppLeft() {
-  if (!config.getState().enabled || prompts > 0) return;
+  if (!config.getState().enabled || prompts > 0 || locked) return;
   awayAt = Date.now();
   kv.setItem(AWAY_KEY, String(awayAt)).catch(() => {});
 }
 
 export function shouldLockOnReturn(): boolean {
   const { enabled, timeoutMs } = config.getState();
-  return enabled && prompts === 0 && awayAt !== null && Date.now() - awayAt >= timeoutMs;
+  if (!enabled || prompts > 0 || awayAt === null) return false;
+  locked ||= Date.now() - awayAt >= timeoutMs;
+  return locked;
+}
+
+export async function shouldLockOnLaunch(): Promise<boolean> {
+  locked = await wasAwayTooLong();
+  return locked;
 }
 
 /** Anything that speaks against knowing how long the app was away locks it. */
-export async function shouldLockOnLaunch(): Promise<boolean> {
+async function wasAwayTooLong(): Promise<boolean> {
   const { enabled, timeoutMs } = await loadAppLock();
   if (!enabled) return false;
   const left = Number(await kv.getItem(AWAY_KEY).catch(() => null));
@@ -133,7 +137,10 @@ export const isBiometricAvailable = (): Promise<boolean> => hasBiometrics().catc
 export async function authenticate(prompt = 'Unlock Vantiro'): Promise<boolean> {
   prompts++;
   const isOwner = await askOwner(prompt).catch(() => false);
-  if (isOwner) awayAt = null;
+  if (isOwner) {
+    awayAt = null;
+    locked = false;
+  }
   endPrompt();
   return isOwner;
 }
