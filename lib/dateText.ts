@@ -157,7 +157,3 @@ export function findDateAt(text: string, position: number, base: Date, allow24 =
   const today = onDay(0);
   return { length: time.length, at: today > base.getTime() ? today : onDay(1), allDay: false };
 }
-
-export const matchDateAt = (text: string, base: Date, allow24 = true) => findDateAt(text, 0, base, allow24);
-export const matchDay = (text: string, base: Date) => dayAt(text, 0, base);
-export const matchTime = (text: string) => timeAt(text, 0);

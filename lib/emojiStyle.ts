@@ -27,7 +27,6 @@ const store = phoneStore<EmojiStyle>({
   format: (style) => style,
 });
 
-export const getEmojiStyle = store.get;
 export const useEmojiStyle = (): EmojiStyle => usePhoneStore(store);
 
 export function setEmojiStyle(value: EmojiStyle): void {

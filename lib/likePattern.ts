@@ -4,6 +4,3 @@
  */
 export const containsPattern = (text: string): string =>
   `%${text.replace(/[\\%_]/g, '\\$&').replace(/\*/g, '_')}%`;
-
-/** The same for texts that begin with it. */
-export const beginsWithPattern = (text: string): string => containsPattern(text).slice(1);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { getActiveMentionQuery, insertMention, mentionPattern, splitContentParts } from '@/lib/mentions';
+import { getActiveMentionQuery, insertMention, mentionPattern } from '@/lib/mentions';
 import { nextSeenMark, parseSeenMark, unseenOf } from '@/lib/unseenMentions';
 
 it.each([
@@ -14,13 +14,6 @@ it.each([
 
 it('puts the name in the place of what was typed', () =>
   expect(insertMention('hello @an', 'anna', 6)).toBe('hello @anna '));
-
-it('cuts a text at its mentions', () =>
-  expect(splitContentParts('hi @ann, see a@b').map(({ value }) => value)).toEqual([
-    'hi ',
-    '@ann',
-    ', see a@b',
-  ]));
 
 describe('who is called', () => {
   it.each([

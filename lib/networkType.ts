@@ -18,8 +18,6 @@ export function startNetworkWatch() {
   } catch {}
 }
 
-export const getNetworkType = (): NetworkType => type;
-
 /** Whether media may load without being asked for. */
 export function shouldAutoLoadMedia(): boolean {
   const { low_data_mode, auto_download_cellular, auto_download_wifi } = getPrefs();

@@ -1,6 +1,6 @@
 import Constants, { ExecutionEnvironment } from 'expo-constants';
 import * as Device from 'expo-device';
-import { getCalendars, getLocales } from 'expo-localization';
+import { getCalendars } from 'expo-localization';
 import { Platform } from 'react-native';
 
 /** "android" on the phone, "web" in a browser. */
@@ -16,9 +16,6 @@ export const inDevelopmentClient = Constants.executionEnvironment === ExecutionE
 
 /** Where the page was loaded from; nothing on a phone. */
 export const pageOrigin: string = '';
-
-/** The phone's first language and region, such as "en-GB". */
-export const deviceLocale = (): string => getLocales()[0]?.languageTag ?? 'en';
 
 let clock: boolean | null | undefined;
 

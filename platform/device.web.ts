@@ -33,10 +33,6 @@ export const inDevelopmentClient = false;
 /** Where the page was loaded from; nothing on a phone. */
 export const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
 
-/** The phone's first language and region, such as "en-GB". */
-export const deviceLocale = (): string =>
-  typeof navigator === 'undefined' ? 'en' : navigator.language || 'en';
-
 /** Browsers write the time as the language does. */
 export const uses24HourClock = (): boolean | null => null;
 

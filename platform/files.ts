@@ -23,8 +23,6 @@ export async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
   }
 }
 
-export const readText = (uri: string): Promise<string> => new File(uri).text();
-
 export async function fileSize(uri: string): Promise<number> {
   try {
     const { size } = new File(uri).info();

@@ -16,8 +16,6 @@ async function open(uri: string): Promise<Response> {
 export const readBytes = async (uri: string): Promise<Uint8Array<ArrayBuffer>> =>
   new Uint8Array(await (await open(uri)).arrayBuffer());
 
-export const readText = async (uri: string): Promise<string> => (await open(uri)).text();
-
 export const fileSize = async (uri: string): Promise<number> => (await (await open(uri)).blob()).size;
 
 /** Makes a file and gives its address. */

@@ -12,10 +12,6 @@ export async function multiGet(keys: string[]): Promise<[string, string | null][
   return keys.length ? store.multiGet(keys) : [];
 }
 
-export async function multiSet(entries: [string, string][]): Promise<void> {
-  if (entries.length) await store.multiSet(entries);
-}
-
 export async function multiRemove(keys: string[]): Promise<void> {
   if (keys.length) await store.multiRemove(keys);
 }

@@ -22,10 +22,6 @@ export async function multiGet(keys: string[]): Promise<[string, string | null][
   return keys.map((key) => [key, localStorage.getItem(key)]);
 }
 
-export async function multiSet(entries: [string, string][]): Promise<void> {
-  for (const [key, value] of entries) localStorage.setItem(key, value);
-}
-
 export async function multiRemove(keys: string[]): Promise<void> {
   for (const key of keys) localStorage.removeItem(key);
 }

@@ -19,5 +19,3 @@ const read = (state: NetInfoState): NetworkState => ({
 /** Tells the present state first, then every change. */
 export const watchNetwork = (listener: (state: NetworkState) => void): (() => void) =>
   NetInfo.addEventListener((state) => listener(read(state)));
-
-export const getNetwork = async (): Promise<NetworkState> => read(await NetInfo.fetch());

@@ -26,5 +26,3 @@ export function watchNetwork(listener: (state: NetworkState) => void): () => voi
     window.removeEventListener('offline', tell);
   };
 }
-
-export const getNetwork = async (): Promise<NetworkState> => read();

@@ -1,10 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import {
-  getConvDisplayName,
-  getConvInitials,
-  type MembershipRow,
-  toInboxItem,
-} from '@/queries/conversations';
+import { getConvDisplayName, type MembershipRow, toInboxItem } from '@/queries/conversations';
 
 vi.mock('@/lib/supabase', () => ({}));
 
@@ -82,19 +77,12 @@ const person = (display_name: string | null, username: string | null = null) => 
 ];
 
 it.each([
-  [{ type: 'saved', name: null, conv_members: [] }, 'Saved Messages', 'S'],
-  [{ type: 'group', name: null, conv_members: [] }, 'Group', 'G'],
-  [{ type: 'channel', name: null, conv_members: [] }, 'Channel', 'C'],
-  [{ type: 'group', name: '', conv_members: [] }, '', '?'],
-  [{ type: 'dm', name: null, conv_members: person('éva') }, 'éva', 'É'],
-  [{ type: 'dm', name: null, conv_members: person('👩🏽‍🚀 Mae') }, '👩🏽‍🚀 Mae', '👩🏽‍🚀'],
-  [{ type: 'dm', name: null, conv_members: person(null, 'zoe') }, 'zoe', 'Z'],
-  [{ type: 'dm', name: null, conv_members: person(null) }, 'Member', 'M'],
-  [{ type: 'dm', name: null, conv_members: [] }, 'Member', 'M'],
-  [{ type: 'group', name: '🇿🇼 Harare', conv_members: [] }, '🇿🇼 Harare', '🇿🇼'],
-])('%o is called "%s"', (conversation, name, initials) => {
-  expect([getConvDisplayName(conversation, 'me'), getConvInitials(conversation, 'me')]).toEqual([
-    name,
-    initials,
-  ]);
-});
+  [{ type: 'saved', name: null, conv_members: [] }, 'Saved Messages'],
+  [{ type: 'group', name: null, conv_members: [] }, 'Group'],
+  [{ type: 'channel', name: null, conv_members: [] }, 'Channel'],
+  [{ type: 'group', name: '', conv_members: [] }, ''],
+  [{ type: 'dm', name: null, conv_members: person('éva') }, 'éva'],
+  [{ type: 'dm', name: null, conv_members: person(null, 'zoe') }, 'zoe'],
+  [{ type: 'dm', name: null, conv_members: person(null) }, 'Member'],
+  [{ type: 'dm', name: null, conv_members: [] }, 'Member'],
+])('%o is called "%s"', (conversation, name) => expect(getConvDisplayName(conversation, 'me')).toBe(name));

@@ -191,13 +191,6 @@ export function getConvDisplayName(conversation: NamedConversation, me: string):
   return partner?.display_name ?? partner?.username ?? 'Member';
 }
 
-/** One character as people see it: a flag, an emoji with its skin tone, a letter with its accents. */
-const FIRST_CHARACTER = /^(?:\p{RI}\p{RI}|\P{M}[\p{M}\p{EMod}]*(?:\u200D\P{M}[\p{M}\p{EMod}]*)*)/u;
-
-/** The first character of the name, for a chat without a picture. */
-export const getConvInitials = (conversation: NamedConversation, me: string): string =>
-  FIRST_CHARACTER.exec(getConvDisplayName(conversation, me))?.[0].toUpperCase() ?? '?';
-
 // ---------------------------------------------------------------------------------------------- opening and making chats
 
 /** The one direct chat with a person, made when there is none. */
@@ -252,10 +245,6 @@ async function createConversation(
     .insert(members.map((member) => ({ conversation_id: data.id, ...member })));
   return { data: { id: data.id }, error: added.error };
 }
-
-/** Makes a direct chat without looking for one. `getOrCreateDM` is the way to open a chat with a person. */
-export const createDM = (me: string, other: string): NewConversation =>
-  createConversation({ type: 'dm' }, [{ user_id: me }, { user_id: other }]);
 
 export const createGroup = (me: string, name: string, memberIds: string[]): NewConversation =>
   createConversation({ type: 'group', name }, [
@@ -322,16 +311,6 @@ export async function getPublicChannels(
 export const joinChannel = async (me: string, conversationId: string) =>
   supabase.from('conv_members').insert({ conversation_id: conversationId, user_id: me, role: 'member' });
 
-export async function isChannelAdmin(me: string, conversationId: string): Promise<boolean> {
-  const { data } = await supabase
-    .from('conv_members')
-    .select('role')
-    .eq('conversation_id', conversationId)
-    .eq('user_id', me)
-    .maybeSingle();
-  return data?.role === 'admin';
-}
-
 /** Whether a chat's content is protected, and what I am in it. */
 export async function getProtection(conversationId: string, me: string) {
   const [chat, member] = await Promise.all([
@@ -357,33 +336,6 @@ export async function getSubscriberCount(conversationId: string): Promise<number
     .select('user_id', { count: 'exact', head: true })
     .eq('conversation_id', conversationId);
   return count ?? 0;
-}
-
-/** Everybody I share a chat with. */
-export async function getContactUserIds(me: string): Promise<Set<string>> {
-  const contacts = new Set<string>();
-  const mine = await readPages((from, to) =>
-    supabase
-      .from('conv_members')
-      .select('conversation_id')
-      .eq('user_id', me)
-      .order('conversation_id')
-      .range(from, to),
-  );
-  for (const ids of slices(mine.data.map((row) => row.conversation_id))) {
-    const { data } = await readPages((from, to) =>
-      supabase
-        .from('conv_members')
-        .select('user_id')
-        .in('conversation_id', ids)
-        .neq('user_id', me)
-        .order('conversation_id')
-        .order('user_id')
-        .range(from, to),
-    );
-    for (const row of data) contacts.add(row.user_id);
-  }
-  return contacts;
 }
 
 // ---------------------------------------------------------------------------------------------- my own settings of a chat
@@ -495,18 +447,4 @@ export async function getMessageReaders(conversationId: string, since: string, s
     .neq('user_id', sender)
     .gte('last_read_at', since)
     .overrideTypes<MessageReaderRow[], { merge: false }>();
-}
-
-export async function countMessageReaders(
-  conversationId: string,
-  since: string,
-  sender: string,
-): Promise<number> {
-  const { count } = await supabase
-    .from('conv_members')
-    .select('user_id', { count: 'exact', head: true })
-    .eq('conversation_id', conversationId)
-    .neq('user_id', sender)
-    .gte('last_read_at', since);
-  return count ?? 0;
 }

@@ -65,9 +65,6 @@ export async function getMyFoldersOrNull(me: string): Promise<ChatFolder[] | nul
   return (await read('id, name, position')).data;
 }
 
-/** My folders; none when they could not be read. */
-export const getMyFolders = async (me: string): Promise<ChatFolder[]> => (await getMyFoldersOrNull(me)) ?? [];
-
 /** The new folder comes last. */
 export const createFolder = async (me: string, name: string, emoji: string | null = null) =>
   supabase

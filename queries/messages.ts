@@ -1,12 +1,9 @@
 import { inboxChanged } from '@/lib/chatEvents';
-import { containsPattern } from '@/lib/likePattern';
 import { isMissingColumn } from '@/lib/missingColumn';
 import { readPages, slices } from '@/lib/pages';
 import { freshChannel, supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
 
-const SEARCH_PAGE_SIZE = 50;
-const SHARED_MEDIA_PAGE_SIZE = 50;
 const PAGE_SIZE = 50;
 const MOST_HIDDEN = 50_000;
 
@@ -203,37 +200,6 @@ export async function getMissedTexts(conversationId: string, me: string, since: 
     .limit(most)
     .overrideTypes<Pick<MessageRow, 'content' | 'sender_id' | 'users'>[], { merge: false }>();
   return { rows: data ?? [], count: count ?? 0 };
-}
-
-/** Searches all my chats, newest first. `before` is the `created_at` of the last hit shown. */
-export async function searchMessages(
-  text: string,
-  { limit = SEARCH_PAGE_SIZE, before }: { limit?: number; before?: string } = {},
-) {
-  const hits = supabase
-    .from('messages')
-    .select(
-      `id, content, created_at, conversation_id, sender_id, ${SENDER}(display_name, username, avatar_url), conversations!messages_conversation_id_fkey(id, type, name)`,
-    )
-    .ilike('content', containsPattern(text))
-    .or('media_type.is.null,media_type.neq.call')
-    .order('created_at', { ascending: false })
-    .limit(limit);
-  return before ? hits.lt('created_at', before) : hits;
-}
-
-export async function getSharedMedia(
-  conversationId: string,
-  { limit = SHARED_MEDIA_PAGE_SIZE, before }: { limit?: number; before?: string } = {},
-) {
-  const media = supabase
-    .from('messages')
-    .select('id, media_url, media_type, created_at')
-    .eq('conversation_id', conversationId)
-    .not('media_url', 'is', null)
-    .order('created_at', { ascending: false })
-    .limit(limit);
-  return before ? media.lt('created_at', before) : media;
 }
 
 export interface ForwardableMessage
@@ -433,9 +399,6 @@ export const bumpForwardCount = async (messageId: string, _known?: number) =>
  */
 export const markMessageViewed = async (messageId: string) =>
   supabase.rpc('open_view_once', { msg: messageId });
-
-export const deleteMessage = async (messageId: string) =>
-  supabase.from('messages').delete().eq('id', messageId);
 
 /**
  * Deletes messages for everyone. The backend leaves out those that I may not delete, so `data` names the ones

@@ -85,30 +85,3 @@ export async function unlockPost(messageId: string, expectedPrice: number): Prom
   });
   return { error: failure(error) };
 }
-
-interface PostUnlockRow {
-  id: string;
-  user_id: string;
-  message_id: string;
-  paid_coins: number;
-  unlocked_at: string;
-}
-
-export async function hasUnlocked(userId: string, messageId: string): Promise<boolean> {
-  const { data } = await supabase
-    .from('post_unlocks')
-    .select('id')
-    .eq('user_id', userId)
-    .eq('message_id', messageId)
-    .maybeSingle();
-  return !!data;
-}
-
-export async function listMyUnlocks(userId: string): Promise<PostUnlockRow[]> {
-  const { data } = await supabase
-    .from('post_unlocks')
-    .select('*')
-    .eq('user_id', userId)
-    .order('unlocked_at', { ascending: false });
-  return data ?? [];
-}

@@ -58,26 +58,6 @@ export async function listPinnedMessages(
   };
 }
 
-/** The single pin of older databases. */
-export async function getPinnedMessage(conversationId: string) {
-  const { data: chat, error } = await supabase
-    .from('conversations')
-    .select('pinned_message_id')
-    .eq('id', conversationId)
-    .maybeSingle();
-  if (!chat?.pinned_message_id) return { data: null, error };
-  return supabase
-    .from('messages')
-    .select(
-      'id, content, media_url, media_type, sender_id, users!messages_sender_id_fkey(display_name, username)',
-    )
-    .eq('id', chat.pinned_message_id)
-    .maybeSingle();
-}
-
-export const setPinnedMessage = async (conversationId: string, messageId: string | null) =>
-  supabase.from('conversations').update({ pinned_message_id: messageId }).eq('id', conversationId);
-
 interface PinState {
   pins_updated_at?: string | null;
   pinned_message_id?: string | null;

@@ -1,4 +1,3 @@
-import { beginsWithPattern } from '@/lib/likePattern';
 import { supabase } from '@/lib/supabase';
 
 /** A text that somebody sends often, called up by "/" and its shortcut. */
@@ -61,20 +60,3 @@ export const updateSavedReply = async (id: string, shortcut: string, content: st
     .eq('id', id);
 
 export const deleteSavedReply = async (id: string) => supabase.from('saved_replies').delete().eq('id', id);
-
-export async function findSavedRepliesByPrefix(
-  me: string,
-  prefix: string,
-  most = 6,
-): Promise<{ data: SavedReply[] }> {
-  const beginning = normalised(prefix);
-  if (!beginning) return { data: [] };
-  const { data } = await supabase
-    .from('saved_replies')
-    .select('*')
-    .eq('user_id', me)
-    .ilike('shortcut', beginsWithPattern(beginning))
-    .order('shortcut')
-    .limit(most);
-  return { data: data ?? [] };
-}

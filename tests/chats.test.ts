@@ -2,7 +2,7 @@ import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { getActivityFeed } from '@/queries/activity';
 import * as conversations from '@/queries/conversations';
 import { getConvFeatures, getSlowModeCooldown, updateConvFeatures } from '@/queries/convFeatures';
-import { createFolder, deleteFolder, getMyFolders } from '@/queries/folders';
+import { createFolder, deleteFolder, getMyFoldersOrNull } from '@/queries/folders';
 import { decideJoinRequest, listJoinRequests, requestToJoin } from '@/queries/joinRequests';
 import * as members from '@/queries/members';
 import * as messages from '@/queries/messages';
@@ -222,9 +222,6 @@ describe('messages', () => {
     await say(chat, anna, '100% sure');
     await say(chat, anna, '1000 things');
     as(anna);
-    expect((await messages.searchMessages('100%')).data?.map(({ content }) => content)).toEqual([
-      '100% sure',
-    ]);
     expect((await searchMyMessages('100%', 'group'))?.map(({ content }) => content)).toEqual(['100% sure']);
     expect(await searchMyMessages('100%', 'dm')).toEqual([]);
   });
@@ -332,7 +329,6 @@ describe('groups', () => {
     });
     expect((await conversations.joinChannel(stranger.id, data!.id)).error).toBeNull();
     expect(await find()).toMatchObject({ subscriberCount: 2, isSubscribed: true });
-    expect(await conversations.isChannelAdmin(stranger.id, data!.id)).toBe(false);
   });
 });
 
@@ -340,7 +336,7 @@ test('folders keep their order and let their chats go', async () => {
   const chat = await group('Filed');
   const first = await createFolder(anna.id, ' Family ');
   await createFolder(anna.id, 'Work', '💼');
-  expect(await getMyFolders(anna.id)).toMatchObject([
+  expect(await getMyFoldersOrNull(anna.id)).toMatchObject([
     { name: 'Family', emoji: null },
     { name: 'Work', emoji: '💼' },
   ]);

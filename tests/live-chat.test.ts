@@ -48,7 +48,7 @@ test('messages come, change and go', async () => {
   await messages.sendMessage(chat, ben.id, 'hello');
   const { id } = (await messages.getMessages(chat)).data![0]!;
   await messages.editMessage(id, 'hello all');
-  await messages.deleteMessage(id);
+  await messages.deleteMessagesForEveryone([id]);
   await vi.waitFor(() => expect(heard).toEqual(['new hello', 'now hello all', `gone ${id}`]), 5000);
 });
 

@@ -57,8 +57,6 @@ export type ChatSheet =
   | { kind: 'pin'; mode: 'set' | 'change' | 'remove' }
   | { kind: 'dates' | 'wallpaper' | 'rules' | 'nickname' | 'labels' };
 
-export type SheetKind = ChatSheet['kind'];
-
 /** All that the screen of one open chat holds. Its pieces read what they need through `useChat`. */
 export type ChatState = {
   conversationId: string;

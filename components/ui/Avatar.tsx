@@ -1,5 +1,6 @@
 import { Image } from 'expo-image';
 import { StyleSheet, Text, View } from 'react-native';
+import { initialOf } from '@/lib/initialOf';
 import { textOn, theme } from '@/lib/theme';
 
 interface AvatarProps {
@@ -36,11 +37,6 @@ export function Avatar({ url, name, size = 52, color = theme.purple }: AvatarPro
       </Text>
     </View>
   );
-}
-
-/** By code point, so that an emoji is not cut in half. */
-function initialOf(name?: string | null): string {
-  return [...(name?.trim() ?? '')][0]?.toUpperCase() ?? '?';
 }
 
 const styles = StyleSheet.create({

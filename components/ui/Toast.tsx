@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { friendlyError } from '@/lib/friendlyError';
@@ -22,21 +22,6 @@ let target: Show | null = null;
 
 /** A short notice at the top of the screen, from any code. Nothing happens before the app is on screen. */
 export const toast: Show = (message, kind = 'info') => target?.(message, kind);
-
-const ToastContext = createContext<Show>(() => {});
-
-export function useToast() {
-  const show = useContext(ToastContext);
-  return useMemo(
-    () => ({
-      show,
-      success: (message: string) => show(message, 'success'),
-      error: (message: string) => show(message, 'error'),
-      info: (message: string) => show(message, 'info'),
-    }),
-    [show],
-  );
-}
 
 export function ToastProvider({ children }: { children: ReactNode }) {
   const [shown, setShown] = useState<{ kind: ToastType; message: string } | null>(null);
@@ -80,7 +65,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
 
   const look = shown && LOOKS[shown.kind];
   return (
-    <ToastContext.Provider value={show}>
+    <>
       {children}
       {shown && look && (
         <Animated.View style={[styles.place, { top: insets.top + 8, transform: [{ translateY: offset }] }]}>
@@ -97,7 +82,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
           </Pressable>
         </Animated.View>
       )}
-    </ToastContext.Provider>
+    </>
   );
 }
 
