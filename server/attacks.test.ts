@@ -1,9 +1,11 @@
+import { createHash } from 'node:crypto';
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { inspect } from 'node:util';
+import { afterAll, expect, test, vi } from 'vitest';
 import WebSocket from 'ws';
 import { startBackend } from '../tests/backend.ts';
 import { guessGuard } from './accounts/codes.ts';
@@ -11,7 +13,7 @@ import { openData } from './data.ts';
 
 // What strangers send to bring the server down, or to pass for somebody else.
 
-const { url, keys, anna, ben, stop } = await startBackend();
+const { url, keys, anna, ben, outbox, database, stop } = await startBackend();
 afterAll(stop);
 const { hostname, port } = new URL(url);
 
@@ -181,6 +183,42 @@ test.runIf(process.platform === 'linux')('guessing a password locks nobody else 
   const guesses = Array.from({ length: 11 }, (_, i) => signIn(`guess ${i}`, '127.0.0.2'));
   expect((await Promise.all(guesses)).sort()).toEqual([...Array(10).fill(400), 429]);
   expect(await signIn('test-password', '127.0.0.1')).toBe(200);
+});
+
+test('the link of a reset can’t be worked out from its address', async () => {
+  const post = (path: string, body: object) =>
+    fetch(`${url}/auth/v1/${path}`, {
+      method: 'POST',
+      headers: { apikey: keys.publishable },
+      body: JSON.stringify(body),
+    });
+  const email = 'ben@example.com';
+  await post('recover', { email });
+  const letter = outbox.sent.at(-1)!.text;
+  const code = letter.match(/\b\d{6}\b/)![0];
+  // As the hosted service makes them. Trying all codes would take minutes.
+  const token_hash = createHash('sha224')
+    .update(email + code)
+    .digest('hex');
+  expect((await post('verify', { type: 'recovery', token_hash })).status).toBe(403);
+  const real = new URL(letter.match(/http\S+/)![0]).searchParams.get('token');
+  expect((await post('verify', { type: 'recovery', token_hash: real })).status).toBe(200);
+});
+
+test('what people sent stays out of the log', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const broken = vi
+    .spyOn(database, 'query')
+    .mockRejectedValueOnce(Object.assign(new Error('Disk full'), { params: ['my-password'] }));
+  const headers = { apikey: keys.publishable };
+  const body = JSON.stringify({ email: 'ben@example.com' });
+  const reply = await fetch(`${url}/auth/v1/recover`, { method: 'POST', headers, body });
+  broken.mockRestore();
+  expect([reply.status, await reply.text()]).toEqual([500, expect.not.stringContaining('Disk')]);
+  const lines = log.mock.calls.map((call) => inspect(call)).join();
+  log.mockRestore();
+  expect(lines).toContain('Disk full');
+  expect(lines).not.toContain('my-password');
 });
 
 test('other people’s tries don’t make up for one’s own', async () => {

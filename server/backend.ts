@@ -91,7 +91,12 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       context.header('X-Supabase-Api-Version', '2024-01-01');
       return context.json({ code, message }, status as 400);
     }
-    console.error(error);
+    // Such as a character that no text may hold.
+    if (/^22\w{3}$/.test(String((error as { code?: string }).code))) {
+      return context.json({ code: 'validation_failed', message: error.message }, 400);
+    }
+    // Without its details: they hold what people sent, passwords and codes included.
+    console.error(error.stack);
     return context.json({ code: 'unexpected_failure', message: 'Something went wrong on the server.' }, 500);
   });
   let url = '';

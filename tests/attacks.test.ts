@@ -321,6 +321,15 @@ describe('what would burden everybody', () => {
     await expect(sql('select archive_empty_chats(), fire_reminders()')).resolves.toHaveLength(1);
   });
 
+  test('following again and again rings once', async () => {
+    const pair = { follower_id: ben.id, followee_id: stranger.id };
+    for (let i = 0; i < 3; i++) {
+      await ben.client.from('user_follows').insert(pair).throwOnError();
+      await ben.client.from('user_follows').delete().match(pair).throwOnError();
+    }
+    expect((await stranger.client.from('notification_log').select('kind')).data).toHaveLength(1);
+  });
+
   test('nobody has read what comes in future', async () => {
     const [one, other] = [await person('one'), await person('other')];
     const chat = await dm(one, other);

@@ -127,8 +127,8 @@ export function adminRoutes(database: Database, keys: Keys, siteOf: (request: Re
         data: data as Body | undefined,
       }),
     );
-    const code = await makeCode(database, user, type === 'recovery' ? 'recovery' : 'sign-in', address);
-    const token = linkToken(address, code);
+    const code = await makeCode(database, keys, user, type === 'recovery' ? 'recovery' : 'sign-in', address);
+    const token = linkToken(keys, address, code);
     const origin = siteOf(context.req.raw);
     const target = String(redirect_to || `${origin}/`);
     return context.json({

@@ -1,4 +1,5 @@
-import { createHash, randomInt } from 'node:crypto';
+import { createHmac, randomInt } from 'node:crypto';
+import type { Keys } from '../access.ts';
 import type { Database, Queries } from '../database.ts';
 import { ApiError } from '../http.ts';
 import type { Outbox } from '../outbox.ts';
@@ -9,19 +10,20 @@ type CodeUse = 'sign-in' | 'recovery' | 'reauthentication';
 const VALID_SECONDS = 3600;
 const SEND_EVERY_SECONDS = 60;
 
-/** What goes into a link: stands for address and code without showing them. */
-export const linkToken = (address: string, code: string) =>
-  createHash('sha224')
-    .update(address + code)
-    .digest('hex');
+/**
+ * What goes into a link: stands for address and code without showing them. Made with our secret, or anybody could
+ * work out the links of all codes there are, and try them.
+ */
+export const linkToken = ({ tokenSecret }: Keys, address: string, code: string) =>
+  createHmac('sha256', tokenSecret).update(`${address} ${code}`).digest('hex');
 
 /** Makes a new code for the account; an earlier one for the same use stops working. */
-export async function makeCode({ query }: Queries, user: UserRow, use: CodeUse, address: string) {
+export async function makeCode({ query }: Queries, keys: Keys, user: UserRow, use: CodeUse, address: string) {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   await query('delete from auth.one_time_tokens where user_id = $1 and token_type = $2', [user.id, use]);
   await query(
     'insert into auth.one_time_tokens (user_id, token_type, token_hash, relates_to) values ($1, $2, $3, $4)',
-    [user.id, use, linkToken(address, code), address],
+    [user.id, use, linkToken(keys, address, code), address],
   );
   return code;
 }
@@ -56,19 +58,24 @@ const SUBJECTS: Record<CodeUse, string> = {
   reauthentication: 'Confirm that it is you',
 };
 
-export async function mailCode(database: Database, outbox: Outbox, { user, use, link }: CodeLetter) {
+export async function mailCode(
+  database: Database,
+  keys: Keys,
+  outbox: Outbox,
+  { user, use, link }: CodeLetter,
+) {
   await checkPace(database, outbox, user, use);
   const email = user.email!;
-  const code = await makeCode(database, user, use, email);
+  const code = await makeCode(database, keys, user, use, email);
   const text = link
-    ? `Open this link within an hour:\n${link(linkToken(email, code))}\n\nOr enter the code ${code}`
+    ? `Open this link within an hour:\n${link(linkToken(keys, email, code))}\n\nOr enter the code ${code}`
     : `Your code is ${code}`;
   await outbox.send({ kind: 'mail', to: email, subject: SUBJECTS[use], text });
 }
 
-export async function textCode(database: Database, outbox: Outbox, user: UserRow) {
+export async function textCode(database: Database, keys: Keys, outbox: Outbox, user: UserRow) {
   await checkPace(database, outbox, user, 'sign-in');
-  const code = await makeCode(database, user, 'sign-in', user.phone!);
+  const code = await makeCode(database, keys, user, 'sign-in', user.phone!);
   await outbox.send({ kind: 'sms', to: `+${user.phone}`, text: `Your code is ${code}` });
 }
 

@@ -139,8 +139,9 @@ export function accountRoutes(options: AccountOptions) {
     const user =
       found ??
       (await database.transaction((queries) => createUser(queries, { ...address, data: data as Body })));
-    if (phone) await textCode(database, outbox, user);
-    else await mailCode(database, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
+    if (phone) await textCode(database, keys, outbox, user);
+    else
+      await mailCode(database, keys, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
     return context.json({});
   });
 
@@ -150,7 +151,7 @@ export function accountRoutes(options: AccountOptions) {
     const user = await findUser(database, 'email', cleanEmail(email));
     // The same answer either way: it doesn't tell who has an account.
     if (user) {
-      await mailCode(database, outbox, { user, use: 'recovery', link: mailLink(context, 'recovery') });
+      await mailCode(database, keys, outbox, { user, use: 'recovery', link: mailLink(context, 'recovery') });
       await database.query('update auth.users set recovery_sent_at = now() where id = $1', [user.id]);
     }
     return context.json({});
@@ -162,9 +163,9 @@ export function accountRoutes(options: AccountOptions) {
     const user = phone
       ? await findUser(database, 'phone', cleanPhone(phone))
       : await findUser(database, 'email', cleanEmail(email));
-    if (user && phone) await textCode(database, outbox, user);
+    if (user && phone) await textCode(database, keys, outbox, user);
     else if (user)
-      await mailCode(database, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
+      await mailCode(database, keys, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
     return context.json({});
   });
 
@@ -180,7 +181,7 @@ export function accountRoutes(options: AccountOptions) {
     if (token_hash) return context.json(await verify(context, String(type), String(token_hash)));
     const address = phone ? cleanPhone(phone) : cleanEmail(email);
     const session = await guard(`code ${address}`, () =>
-      verify(context, String(type), linkToken(address, String(token ?? '').trim())),
+      verify(context, String(type), linkToken(keys, address, String(token ?? '').trim())),
     );
     return context.json(session);
   });
@@ -266,8 +267,8 @@ export function accountRoutes(options: AccountOptions) {
 
   app.get('/reauthenticate', async (context) => {
     const { user } = await person(context);
-    if (user.email) await mailCode(database, outbox, { user, use: 'reauthentication' });
-    else await textCode(database, outbox, user);
+    if (user.email) await mailCode(database, keys, outbox, { user, use: 'reauthentication' });
+    else await textCode(database, keys, outbox, user);
     return context.json({});
   });
 

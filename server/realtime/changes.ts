@@ -45,7 +45,9 @@ export async function openChanges(database: Database, missed: () => void) {
     working = true;
     while (waiting.length) {
       const batch = waiting.splice(0, changesAtOnce);
-      await deliver(batch).catch((error) => console.error('A row change could not be delivered.', error));
+      await deliver(batch).catch((error) =>
+        console.error('A row change could not be delivered.', error.stack),
+      );
     }
     working = false;
   }

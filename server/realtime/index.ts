@@ -95,7 +95,7 @@ export async function attachRealtime({
     for (const connection of connections)
       await connection
         .checkRights()
-        .catch((error) => console.error('The rights in a channel could not be checked.', error));
+        .catch((error) => console.error('The rights in a channel could not be checked.', error.stack));
     sweeping = false;
   }, sweepEvery);
 

@@ -224,7 +224,13 @@ as $$
     p_conversation, p_message
   from public.users a
   where a.id = p_actor and p_user <> p_actor
-    and not exists (select from public.notif_prefs where user_id = p_user and not activity);
+    and not exists (select from public.notif_prefs where user_id = p_user and not activity)
+    -- Doing the same again and again rings once.
+    and not exists (
+      select from public.notification_log l
+      where l.user_id = p_user and l.created_at > now() - interval '1 hour'
+        and l.kind = p_kind || ':' || p_actor and l.body = p_body and l.message_id is not distinct from p_message
+    );
 $$;
 comment on function public.log_activity(uuid, text, uuid, text, uuid, uuid) is
   'Tells somebody what another person did, unless they don''t want to hear of such things.';
