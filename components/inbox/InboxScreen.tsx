@@ -8,7 +8,6 @@ import { toast } from '@/components/ui/Toast';
 import { useBackLayer } from '@/lib/backLayers';
 import { friendlyError } from '@/lib/friendlyError';
 import { chatParams, countUnread, onlinePeople } from '@/lib/inboxModel';
-import { usePageTips } from '@/lib/pageTips';
 import { hasRoute } from '@/lib/routeTable';
 import { radius, textOn, useTheme } from '@/lib/theme';
 import { getOrCreateSavedConversation, type InboxItem, markAllAsRead } from '@/queries/conversations';
@@ -54,7 +53,6 @@ function Inbox() {
     useInbox(({ main, online, me }) => hasRailContent(onlinePeople(main.rows, online, me))) && isMain;
   const scroll = useInboxScroll(hasRail ? STORY_RAIL_HEIGHT : 0, `${searching} ${archived}`);
   useStoredFilter();
-  usePageTips('inbox');
 
   useEffect(() => {
     const opened = openInbox(inbox, onStart);

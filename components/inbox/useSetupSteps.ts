@@ -1,6 +1,6 @@
 import { type Href, useIsFocused, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { pageTips, privacySetupDone } from '@/lib/pageTips';
+import { pageTips, privacySetupDone, usePageTips } from '@/lib/pageTips';
 import { hasRoute } from '@/lib/routeTable';
 import { peekMyUserId } from '@/lib/session';
 import type { MyStart } from './openInbox';
@@ -32,6 +32,8 @@ export function useSetupSteps(): (start: MyStart) => void {
     pageTips.hold(HOLD, isHeld);
     return () => pageTips.hold(HOLD, false);
   }, [isHeld]);
+  // Asked for earlier, the list's own tip would come up over the step that takes its place.
+  usePageTips('inbox', phase === 'done');
 
   useEffect(() => {
     if (phase === 'leading' && !isFocused) setPhase('done');
