@@ -1,3 +1,4 @@
+import { personName } from '@/lib/personName';
 import type { UserPrefs } from '@/lib/userPrefs';
 
 // Which arrivals tell the person something, and in which words. Plain functions, so that each rule can be read
@@ -46,9 +47,6 @@ export function judgeWords(text: string | null, prefs: WordPrefs): 'priority' | 
   return (prefs.muted_keywords ?? '').split(',').some(occurs) ? 'muted' : 'plain';
 }
 
-export const nameOf = (person: Person | null): string =>
-  person?.display_name ?? person?.username ?? 'Someone';
-
 const MEDIA: Record<string, string> = {
   audio: '🎤 Voice message',
   video: '📹 Video',
@@ -66,7 +64,7 @@ type WordingPrefs = Pick<
 export function describeMessage(message: Arrival, sender: Person, chat: Chat | null, prefs: WordingPrefs) {
   const open = !prefs.hide_notification_preview;
   const group = chat?.type === 'group' && chat.name ? chat.name : null;
-  const name = nameOf(sender);
+  const name = personName(sender);
   const showText = open && prefs.notify_show_message_text;
   const media = MEDIA[message.media_type ?? ''] ?? (message.media_url ? '📷 Photo' : null);
   let title = 'New message';
@@ -82,7 +80,7 @@ export function describeMessage(message: Arrival, sender: Person, chat: Chat | n
 }
 
 export const describeStream = (host: Person | null, title: string | null) => ({
-  title: `🔴 ${nameOf(host)} is live`,
+  title: `🔴 ${personName(host)} is live`,
   preview: title?.trim() || 'Tap to watch now',
 });
 
@@ -90,6 +88,6 @@ export function describeVoiceChat(host: Person | null, group: string | null, tit
   const what = title?.trim() ? `“${title.trim()}”` : 'a voice chat';
   return {
     title: `🎙️ Voice chat in ${group ?? 'your group'}`,
-    preview: `${nameOf(host)} started ${what} — tap to join`,
+    preview: `${personName(host)} started ${what} — tap to join`,
   };
 }

@@ -1,4 +1,5 @@
 import { isChatClosed } from '@/lib/chatExtras';
+import { personName } from '@/lib/personName';
 import { formatCalendarDate, formatClock } from '@/lib/time';
 import { getProtection } from '@/queries/conversations';
 import { type ExportedMessage, getAllMessagesForExport, readHiddenMessageIds } from '@/queries/messages';
@@ -43,7 +44,7 @@ export function toExportText(
 
 function toLine(message: ExportedMessage): string {
   const sentAt = new Date(message.created_at);
-  const sender = message.users?.display_name ?? message.users?.username ?? 'Unknown';
+  const sender = personName(message.users, 'Unknown');
   return `[${formatCalendarDate(sentAt)} ${formatClock(sentAt)}] ${sender}: ${bodyOf(message)}`;
 }
 

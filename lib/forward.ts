@@ -1,4 +1,5 @@
 import { friendlyError } from '@/lib/friendlyError';
+import { personName } from '@/lib/personName';
 import { decodeSharedLocation, encodeSharedLocation } from '@/lib/sharedContent';
 import { uuid } from '@/platform/random';
 import { isChecklistContent } from '@/queries/checklists';
@@ -54,7 +55,7 @@ export function toItem(row: ForwardableMessage): ForwardItem | null {
     const { lat, lng, label } = place;
     content = encodeSharedLocation({ lat, lng, ...(label && { label }) });
   }
-  const sender = row.users?.display_name || row.users?.username || '';
+  const sender = personName(row.users, '');
   return {
     sourceId: row.id,
     forwardCount: row.forward_count ?? 0,

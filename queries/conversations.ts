@@ -1,4 +1,5 @@
 import { readPages, slices } from '@/lib/pages';
+import { personName } from '@/lib/personName';
 import { freshChannel, supabase } from '@/lib/supabase';
 import { getManyProfileDetails } from '@/queries/people';
 
@@ -188,7 +189,7 @@ export function getConvDisplayName(conversation: NamedConversation, me: string):
   if (conversation.type === 'channel') return conversation.name ?? 'Channel';
   if (conversation.type === 'group') return conversation.name ?? 'Group';
   const partner = conversation.conv_members.find((member) => member.user_id !== me)?.users;
-  return partner?.display_name ?? partner?.username ?? 'Member';
+  return personName(partner, 'Member');
 }
 
 // ---------------------------------------------------------------------------------------------- opening and making chats

@@ -1,4 +1,5 @@
 import { isMissingColumn } from '@/lib/missingColumn';
+import { personName } from '@/lib/personName';
 import { supabase } from '@/lib/supabase';
 
 export interface GroupMember {
@@ -64,7 +65,9 @@ export async function addMembers(conversationId: string, userIds: string[], acto
       .from('users')
       .select('id, display_name, username')
       .in('id', joined);
-    const names = people?.length ? people.map(nameOf) : joined.map(() => nameOf(null));
+    const names = people?.length
+      ? people.map((user) => personName(user))
+      : joined.map(() => personName(null));
     await emitSystemMessage(conversationId, actorId, null, `${names.join(', ')} joined the group`);
   }
   return { ...added, skipped: added.error ? [] : userIds.filter((id) => !joined.includes(id)) };
@@ -144,15 +147,11 @@ export async function emitSystemMessage(
   } catch {}
 }
 
-type Named = { display_name: string | null; username: string | null } | null;
-
-const nameOf = (user: Named) => user?.display_name ?? user?.username ?? 'Someone';
-
 export async function getName(userId: string): Promise<string> {
   const { data } = await supabase
     .from('users')
     .select('display_name, username')
     .eq('id', userId)
     .maybeSingle();
-  return nameOf(data);
+  return personName(data);
 }

@@ -17,6 +17,7 @@ import { MemberTag } from '@/components/ui/MemberTag';
 import { a11yHint } from '@/lib/a11y';
 import { bubbleCorners, bubbleGap, bubbleParts, TEXT_SIZES } from '@/lib/bubbleLayout';
 import { emojiOnlyCount } from '@/lib/emoji';
+import { personName } from '@/lib/personName';
 import { senderColor } from '@/lib/senderColor';
 import { serverToLocal } from '@/lib/serverClock';
 import { canStyleText, readTextLook, readTextStyle } from '@/lib/textStyles';
@@ -157,7 +158,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     ticks: isMine && props.showTicks ? (props.isRead ? 'read' : 'sent') : null,
   };
 
-  const name = message.users ? message.users.display_name || message.users.username || '' : 'Member';
+  const name = message.users ? personName(message.users, '') : 'Member';
   const sender = props.showName && !isMine && first ? name : '';
   const openProfile = () => message.sender_id && callbacks.onProfile(message.sender_id);
   const size = TEXT_SIZES[props.textSize ?? ''] ?? TEXT_SIZES.medium!;

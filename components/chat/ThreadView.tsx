@@ -8,6 +8,7 @@ import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import { friendlyError } from '@/lib/friendlyError';
+import { personName } from '@/lib/personName';
 import { supabase } from '@/lib/supabase';
 import { READABLE_WIDTH, radius, space, textOn, type, useTheme } from '@/lib/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
@@ -75,9 +76,6 @@ function useThread({ visible, rootMessage, conversationId }: ThreadViewProps) {
   return { thread, replies, loading };
 }
 
-const nameOf = (person: MessageRow['users'], otherwise: string) =>
-  person?.display_name || person?.username || otherwise;
-
 /** The side conversation of one message. */
 export function ThreadView(props: ThreadViewProps) {
   const { visible, onClose, rootMessage: root, currentUserId: me } = props;
@@ -132,7 +130,7 @@ export function ThreadView(props: ThreadViewProps) {
 
 function Root({ root, count }: { root: NonNullable<ThreadViewProps['rootMessage']>; count: number }) {
   const theme = useTheme();
-  const name = nameOf(root.users ?? null, 'You');
+  const name = personName(root.users ?? null, 'You');
   return (
     <View style={[styles.root, { backgroundColor: theme.surfaceMuted, borderColor: theme.divider }]}>
       <View style={styles.author}>
@@ -153,7 +151,7 @@ function Root({ root, count }: { root: NonNullable<ThreadViewProps['rootMessage'
 
 function Reply({ reply, isMine }: { reply: ThreadReply; isMine: boolean }) {
   const theme = useTheme();
-  const name = nameOf(reply.users, '—');
+  const name = personName(reply.users, '—');
   const fill = isMine ? theme.purple : theme.surfaceMuted;
   return (
     <View style={[styles.line, isMine && styles.mine]}>

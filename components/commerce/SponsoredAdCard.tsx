@@ -8,6 +8,7 @@ import { toast } from '@/components/ui/Toast';
 import { touch } from '@/lib/a11y';
 import { friendlyError } from '@/lib/friendlyError';
 import { openLink } from '@/lib/links';
+import { personName } from '@/lib/personName';
 import { radius, space, useSurfaceColors, useTheme } from '@/lib/theme';
 import { type AdRow, trackAdEvent } from '@/queries/ads';
 import { getOrCreateDM } from '@/queries/conversations';
@@ -23,7 +24,7 @@ export function SponsoredAdCard(props: { ad: AdRow; owner: UserBrief | null; onD
   const theme = useTheme();
   const colors = useSurfaceColors();
   const [opening, setOpening] = useState(false);
-  const name = owner?.display_name || owner?.username || 'Advertiser';
+  const name = personName(owner, 'Advertiser');
 
   useEffect(() => {
     if (viewed.has(ad.id)) return;

@@ -1,5 +1,6 @@
 import type { ActionSheetAction } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/alerts';
+import { personName } from '@/lib/personName';
 import { type GroupMember, removeMember, setMemberRole } from '@/queries/members';
 import { listMemberTags, MEMBER_TAG_MAX, setMemberTag } from '@/queries/memberTags';
 import { closePrompt, type GroupTools } from './groupActions';
@@ -8,8 +9,7 @@ import type { GroupStore } from './groupStore';
 
 type Member = Pick<GroupMember, 'user_id' | 'role' | 'users'>;
 
-export const memberName = ({ users }: Pick<GroupMember, 'users'>): string =>
-  users?.display_name || users?.username || 'Member';
+export const memberName = ({ users }: Pick<GroupMember, 'users'>): string => personName(users, 'Member');
 
 export function editTag(group: GroupStore, member: Member) {
   const state = group.getState();

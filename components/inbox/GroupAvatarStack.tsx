@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
+import { personName } from '@/lib/personName';
 import { radius, useTheme } from '@/lib/theme';
 import type { ConversationMember } from '@/queries/conversations';
 
@@ -21,7 +22,7 @@ export function GroupAvatarStack(props: {
   const face = (member: ConversationMember | undefined, width: number, color: string) => (
     <Avatar
       url={member?.users?.avatar_url}
-      name={member ? member.users?.display_name || member.users?.username : '?'}
+      name={personName(member?.users, '?')}
       size={width}
       color={color}
     />

@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import type { RailPerson } from '@/lib/inboxModel';
+import { personName } from '@/lib/personName';
 import { hasRoute } from '@/lib/routeTable';
 import { theme as palette, useTheme } from '@/lib/theme';
 import type { StoryGroup } from '@/queries/stories';
@@ -13,7 +14,7 @@ import type { StoryGroup } from '@/queries/stories';
 export const STORY_RAIL_HEIGHT = 108;
 
 const firstWord = (name: string) => name.split(' ')[0] ?? name;
-const nameOf = ({ user }: StoryGroup) => user.display_name || user.username || '?';
+const nameOf = ({ user }: StoryGroup) => personName(user, '?');
 
 /** Whether the rail would hold anything: without the stories' screens it is for people who are online. */
 export const hasRailContent = (online: RailPerson[]): boolean =>

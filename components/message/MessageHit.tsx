@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { a11yHint } from '@/lib/a11y';
 import type { IconName } from '@/lib/icons';
+import { personName } from '@/lib/personName';
 import { space, type, useTheme } from '@/lib/theme';
 import { formatInboxTime } from '@/lib/time';
 
@@ -26,7 +27,7 @@ interface MessageHitProps {
 export function MessageHit(props: MessageHitProps) {
   const { person, context, text, lines, at, note, icon, iconColor, hint, onPress, onLongPress } = props;
   const theme = useTheme();
-  const name = person?.display_name || person?.username || 'Someone';
+  const name = personName(person);
   const muted = { color: theme.textMuted };
   return (
     <Pressable

@@ -3,11 +3,12 @@ import type { ReactNode } from 'react';
 import { FlatList, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { TextField } from '@/components/ui/TextField';
+import { personName } from '@/lib/personName';
 import { peekMyUserId } from '@/lib/session';
 import { radius, space, useTheme } from '@/lib/theme';
 import type { UserBrief } from '@/queries/people';
 import { PersonRow } from './PersonRow';
-import { nameOf, usePeopleSearch } from './usePeopleSearch';
+import { usePeopleSearch } from './usePeopleSearch';
 
 /** Finds people by name and keeps those who are chosen in sight. */
 export function PeopleChooser(props: {
@@ -38,10 +39,10 @@ export function PeopleChooser(props: {
                 key={person.id}
                 onPress={() => toggle(person)}
                 accessibilityRole="button"
-                accessibilityLabel={`Remove ${nameOf(person)}`}
+                accessibilityLabel={`Remove ${personName(person, 'Member')}`}
                 style={[styles.chip, { backgroundColor: theme.purpleTint }]}
               >
-                <Text style={[styles.chipText, { color: theme.text }]}>{nameOf(person)}</Text>
+                <Text style={[styles.chipText, { color: theme.text }]}>{personName(person, 'Member')}</Text>
                 <Ionicons name="close" size={14} color={theme.textMuted} />
               </Pressable>
             ))}

@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';
 import { Row } from '@/components/ui/Row';
+import { personName } from '@/lib/personName';
 import { useTheme } from '@/lib/theme';
 import type { UserBrief } from '@/queries/people';
-import { nameOf } from './usePeopleSearch';
 
 /** A found person; `picked` shows a check on the picture, a `note` says why they can't be chosen. */
 export function PersonRow(props: {
@@ -18,14 +18,14 @@ export function PersonRow(props: {
   const theme = useTheme();
   return (
     <Row
-      title={nameOf(person)}
+      title={personName(person, 'Member')}
       subtitle={note ?? (person.display_name && person.username ? `@${person.username}` : undefined)}
       oneLine
       disabled={!!note}
       ticked={picked}
       leading={
         <View>
-          <Avatar url={person.avatar_url} name={nameOf(person)} size={46} />
+          <Avatar url={person.avatar_url} name={personName(person, 'Member')} size={46} />
           {picked && (
             <View style={[styles.check, { borderColor: theme.surface }]}>
               <Ionicons name="checkmark" size={12} color="#FFFFFF" />

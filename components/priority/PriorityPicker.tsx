@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Text } from 'react-native';
-import { nameOf, usePeopleSearch } from '@/components/newchat/usePeopleSearch';
+import { usePeopleSearch } from '@/components/newchat/usePeopleSearch';
 import { Avatar } from '@/components/ui/Avatar';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
+import { personName } from '@/lib/personName';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { getInbox, type MemberUser } from '@/queries/conversations';
 
@@ -63,8 +64,8 @@ export function PriorityPicker({ visible, me, chosen, busyId, onToggle, onClose 
       {shown.map((person) => (
         <Row
           key={person.id}
-          leading={<Avatar url={person.avatar_url} name={nameOf(person)} size={38} />}
-          title={nameOf(person)}
+          leading={<Avatar url={person.avatar_url} name={personName(person, 'Member')} size={38} />}
+          title={personName(person, 'Member')}
           subtitle={person.username ? `@${person.username}` : undefined}
           ticked={chosen.has(person.id)}
           accessory={busyId === person.id ? <ActivityIndicator /> : undefined}

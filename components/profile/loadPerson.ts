@@ -1,4 +1,5 @@
 import { isUserMuted } from '@/lib/mutedMembers';
+import { personName } from '@/lib/personName';
 import { getPrefs } from '@/lib/prefs';
 import { getCurrentUser } from '@/lib/session';
 import { getContactNote } from '@/queries/contactNotes';
@@ -83,8 +84,7 @@ export async function loadPerson(id: string): Promise<Person | 'gone' | null> {
   };
 }
 
-export const nameOfPerson = ({ profile }: Pick<Person, 'profile'>): string =>
-  profile.display_name || profile.username || 'Unknown';
+export const nameOfPerson = ({ profile }: Pick<Person, 'profile'>): string => personName(profile, 'Unknown');
 
 const ACTIVE_MS = 300_000;
 

@@ -4,6 +4,7 @@ import { Avatar } from '@/components/ui/Avatar';
 import { Sheet } from '@/components/ui/Sheet';
 import { touch } from '@/lib/a11y';
 import { isCustomReaction, saveOthersReaction } from '@/lib/customReactions';
+import { personName } from '@/lib/personName';
 import { usePrefs } from '@/lib/prefs';
 import { reactionGroups } from '@/lib/reactionGroups';
 import { myUserId } from '@/lib/session';
@@ -117,7 +118,7 @@ function Reactor(props: {
   const { reaction, person, isSaved, onSave } = props;
   const colors = useSurfaceColors();
   const customOn = usePrefs().custom_reactions_enabled !== false;
-  const name = person?.display_name || person?.username || 'Unknown';
+  const name = personName(person, 'Unknown');
   return (
     <View style={styles.row}>
       <Avatar url={person?.avatar_url} name={name} size={36} />

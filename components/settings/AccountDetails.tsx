@@ -7,6 +7,7 @@ import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { useBusy } from '@/components/ui/useBusy';
 import { updateEmail, updatePhone } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
+import { personName } from '@/lib/personName';
 import { getCurrentUser } from '@/lib/session';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { getProfile, setDisplayName } from '@/queries/users';
@@ -24,7 +25,7 @@ export function AccountDetails() {
       if (!data.user) return;
       setMe({ id: data.user.id, email: data.user.email ?? '' });
       const profile = await getProfile(data.user.id);
-      setName(profile.data?.display_name || profile.data?.username || '');
+      setName(personName(profile.data, ''));
     };
     load().catch(() => {});
   }, []);

@@ -10,6 +10,7 @@ import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { isChatClosed, loadChatExtras } from '@/lib/chatExtras';
 import type { IconName } from '@/lib/icons';
 import { useLatest } from '@/lib/latest';
+import { personName } from '@/lib/personName';
 import { hasRoute } from '@/lib/routeTable';
 import { getCurrentUser } from '@/lib/session';
 import { space, useTheme } from '@/lib/theme';
@@ -107,7 +108,7 @@ const BADGES: Record<Exclude<ActivityItem['kind'], 'reaction'>, IconName> = {
 };
 
 function lineOf({ kind, actor, emoji, callType }: ActivityItem): string {
-  const name = actor?.display_name || actor?.username || 'Someone';
+  const name = personName(actor);
   if (kind === 'reaction') return `${name} reacted ${emoji} to your message`;
   if (kind === 'mention') return `${name} mentioned you`;
   if (kind === 'story_view') return `${name} viewed your story`;
@@ -126,11 +127,7 @@ function ActivityRow({ item, onPress }: { item: ActivityItem; onPress: () => voi
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: theme.surfaceMuted }]}
     >
       <View>
-        <Avatar
-          url={actor?.avatar_url}
-          name={actor?.display_name || actor?.username || 'Someone'}
-          size={44}
-        />
+        <Avatar url={actor?.avatar_url} name={personName(actor)} size={44} />
         <View
           style={[
             styles.badge,

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { FlatList } from 'react-native';
 import { PersonRow } from '@/components/newchat/PersonRow';
-import { nameOf, usePeopleSearch } from '@/components/newchat/usePeopleSearch';
+import { usePeopleSearch } from '@/components/newchat/usePeopleSearch';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -9,6 +9,7 @@ import { TextField } from '@/components/ui/TextField';
 import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/alerts';
 import { useLatest } from '@/lib/latest';
+import { personName } from '@/lib/personName';
 import { hasRoute } from '@/lib/routeTable';
 import { getCurrentUser } from '@/lib/session';
 import { space } from '@/lib/theme';
@@ -29,7 +30,7 @@ export default function NewDMScreen() {
   async function choose(person: UserBrief) {
     const isHere = visit.start();
     const open = (id: string) => {
-      const title = person.display_name || person.username || 'Chat';
+      const title = personName(person, 'Chat');
       const params = { id, title, otherUserId: person.id };
       if (isHere()) router.replace({ pathname: '/(app)/chat/[id]', params } as never);
     };
@@ -40,12 +41,12 @@ export default function NewDMScreen() {
     const { data: row } = await getUserById(person.id);
     if (!row) return showAlert('Error', FAILED);
     if (row.who_can_message === 'nobody')
-      return showAlert(REFUSED, `${nameOf(person)} isn't accepting new messages.`);
+      return showAlert(REFUSED, `${personName(person, 'Member')} isn't accepting new messages.`);
     if (row.who_can_message === 'contacts_only') {
       const existing = await findExistingDM(me, person.id);
       return existing
         ? open(existing)
-        : showAlert(REFUSED, `${nameOf(person)} only accepts messages from existing contacts.`);
+        : showAlert(REFUSED, `${personName(person, 'Member')} only accepts messages from existing contacts.`);
     }
     const { id, error } = await getOrCreateDM(person.id);
     if (!id || error) return showAlert('Error', error?.message || FAILED);

@@ -2,7 +2,6 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text } from 'react-native';
-import { nameOf } from '@/components/newchat/usePeopleSearch';
 import { PriorityPicker } from '@/components/priority/PriorityPicker';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
@@ -14,6 +13,7 @@ import { showAlert } from '@/lib/alerts';
 import { setPriorityLocal } from '@/lib/chatExtras';
 import { friendlyError } from '@/lib/friendlyError';
 import { selection } from '@/lib/haptics';
+import { personName } from '@/lib/personName';
 import { useMyUserId } from '@/lib/session';
 import { space, theme, type, useSurfaceColors } from '@/lib/theme';
 import {
@@ -57,10 +57,14 @@ export default function PrioritySendersScreen() {
     setSenders(on ? [added, ...senders] : senders.filter(({ sender_id }) => sender_id !== person.id));
   };
   const askRemove = (person: MemberUser) =>
-    showAlert(`Remove ${nameOf(person)}?`, 'Their messages will follow your quiet hours and mutes again.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Remove', style: 'destructive', onPress: () => toggle(person) },
-    ]);
+    showAlert(
+      `Remove ${personName(person, 'Member')}?`,
+      'Their messages will follow your quiet hours and mutes again.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Remove', style: 'destructive', onPress: () => toggle(person) },
+      ],
+    );
 
   return (
     <Screen>
@@ -105,8 +109,8 @@ export default function PrioritySendersScreen() {
               const person = personOf(item);
               return (
                 <Row
-                  leading={<Avatar url={person.avatar_url} name={nameOf(person)} size={42} />}
-                  title={nameOf(person)}
+                  leading={<Avatar url={person.avatar_url} name={personName(person, 'Member')} size={42} />}
+                  title={personName(person, 'Member')}
                   subtitle={person.username ? `@${person.username}` : undefined}
                   accessory={
                     busyId === person.id ? (
@@ -114,7 +118,7 @@ export default function PrioritySendersScreen() {
                     ) : (
                       <Pressable
                         accessibilityRole="button"
-                        accessibilityLabel={`Remove ${nameOf(person)}`}
+                        accessibilityLabel={`Remove ${personName(person, 'Member')}`}
                         hitSlop={touch(8)}
                         onPress={() => askRemove(person)}
                       >

@@ -5,6 +5,7 @@ import { Avatar } from '@/components/ui/Avatar';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { useLatest } from '@/lib/latest';
+import { personName } from '@/lib/personName';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
 import { getMessageReaders, type MessageReaderRow } from '@/queries/conversations';
@@ -99,7 +100,7 @@ function useReaders(props: MessageReadersModalProps): MessageReaderRow[] | null 
 
 function Reader({ reader }: { reader: MessageReaderRow }) {
   const colors = useSurfaceColors();
-  const name = reader.users?.display_name || reader.users?.username || 'Unknown';
+  const name = personName(reader.users, 'Unknown');
   return (
     <View style={styles.row}>
       <Avatar url={reader.users?.avatar_url} name={name} size={40} />

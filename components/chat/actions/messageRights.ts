@@ -1,3 +1,4 @@
+import { personName } from '@/lib/personName';
 import { type ChatMessage, type ChatState, isGroupLike, isProtected } from '../chatStore';
 
 /** Others' words and pictures that must stay in this chat. */
@@ -33,8 +34,7 @@ export function moderationOf(chat: ChatState, messages: ChatMessage[]): DeleteMo
   const { users } = first;
   return {
     senderId,
-    senderName:
-      users?.display_name || users?.username || member?.display_name || member?.username || 'this member',
+    senderName: personName(users, personName(member, 'this member')),
     canRemove: isGroupLike(chat) && !!member && member.role !== 'admin',
   };
 }

@@ -4,6 +4,7 @@ import { showAlert } from '@/lib/alerts';
 import { friendlyError } from '@/lib/friendlyError';
 import { success } from '@/lib/haptics';
 import { messageLink } from '@/lib/links';
+import { personName } from '@/lib/personName';
 import { shareRemoteFile } from '@/lib/saveMedia';
 import { copyText } from '@/platform/clipboard';
 import { shareText } from '@/platform/share';
@@ -24,8 +25,7 @@ export const openForward = (router: ImperativeRouter, messageIds: string[]) =>
   router.push({ pathname: '/(app)/forward', params: { messageIds: messageIds.join(',') } } as never);
 
 /** The name under which a message goes around. */
-const senderNameOf = ({ users, forwarded_from: from }: ChatMessage) =>
-  users?.display_name ?? users?.username ?? from ?? 'Someone';
+const senderNameOf = ({ users, forwarded_from: from }: ChatMessage) => personName(users, from ?? undefined);
 
 /** Shows the star at once; when it could not be kept it goes again. */
 export async function toggleStar(chat: ChatStore, messageId: string) {

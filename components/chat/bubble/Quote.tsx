@@ -2,6 +2,7 @@ import { Image } from 'expo-image';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { a11yHint } from '@/lib/a11y';
 import { messagePreview } from '@/lib/messagePreview';
+import { personName } from '@/lib/personName';
 import { senderColor } from '@/lib/senderColor';
 import { theme as palette, type, useTheme } from '@/lib/theme';
 import type { ReplyTarget } from '@/queries/messages';
@@ -32,7 +33,7 @@ export function Quote(props: {
       {picture && <Image source={picture} contentFit="cover" style={styles.thumbnail} />}
       <View style={styles.texts}>
         <Text style={[styles.name, { color: accent }]} numberOfLines={1}>
-          {users?.display_name || users?.username || 'Someone'}
+          {personName(users)}
         </Text>
         <Text style={[type.small, { color: isMine ? palette.white : theme.text }]} numberOfLines={1}>
           {messagePreview(target)}

@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { messagePreview } from '@/lib/messagePreview';
+import { personName } from '@/lib/personName';
 import { type, useSurfaceColors } from '@/lib/theme';
 import { useChat, useChatStore } from '../chatStore';
 
@@ -14,7 +15,7 @@ export function ReplyBar() {
   const message = useChat((state) => state.replyTo);
   if (!message) return null;
   const { users, sender_id } = message;
-  const name = sender_id === me ? 'You' : users?.display_name || users?.username || 'Someone';
+  const name = sender_id === me ? 'You' : personName(users);
   return (
     <ComposerBar icon="arrow-undo" title={`Replying to ${name}`} text={messagePreview(message)}>
       <IconButton icon="close" label="Cancel reply" onPress={() => chat.setState({ replyTo: null })} />

@@ -1,3 +1,4 @@
+import { personName } from '@/lib/personName';
 import { summarizeThread } from '@/queries/ai';
 import { getMissedTexts } from '@/queries/messages';
 import type { ChatStore } from '../chatStore';
@@ -13,7 +14,7 @@ export async function loadCatchUp(chat: ChatStore, since: string) {
   chat.setState({ catchUp: { count, summary: null } });
   const lines = rows.reverse().map(({ content, users }) => ({
     role: 'assistant' as const,
-    text: `${users?.display_name || users?.username || 'Someone'}: ${(content ?? '').slice(0, LONGEST)}`,
+    text: `${personName(users)}: ${(content ?? '').slice(0, LONGEST)}`,
   }));
   const summary = await summarizeThread(lines).catch(() => null);
   // It may have been closed meanwhile.

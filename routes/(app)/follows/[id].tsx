@@ -7,6 +7,7 @@ import { LoadView } from '@/components/ui/LoadView';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { useLatest } from '@/lib/latest';
+import { personName } from '@/lib/personName';
 import { type, useSurfaceColors } from '@/lib/theme';
 import { type FollowList, listFollowPeople } from '@/queries/follows';
 import type { UserBrief } from '@/queries/people';
@@ -67,7 +68,7 @@ export default function FollowsScreen() {
               />
             }
             renderItem={({ item }) => {
-              const title = item.display_name || item.username || 'Someone';
+              const title = personName(item);
               return (
                 <Row
                   title={title}

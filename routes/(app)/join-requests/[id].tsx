@@ -9,12 +9,13 @@ import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/alerts';
 import { useLatest } from '@/lib/latest';
+import { personName } from '@/lib/personName';
 import { getCurrentUser } from '@/lib/session';
 import { radius, space, theme } from '@/lib/theme';
 import { formatInboxTime } from '@/lib/time';
 import { decideJoinRequest, type JoinRequest, listJoinRequests } from '@/queries/joinRequests';
 
-const nameOf = ({ user }: JoinRequest) => user?.display_name || user?.username || 'Unknown';
+const nameOf = ({ user }: JoinRequest) => personName(user, 'Unknown');
 
 /** People who ask to be let into a group or channel, for its admins to decide. */
 export default function JoinRequestsScreen() {
