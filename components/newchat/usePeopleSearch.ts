@@ -35,6 +35,3 @@ export function usePeopleSearch(pauseMs = 0, except?: string | null) {
   const foundNobody = !people.length && !searching && text.length >= SHORTEST;
   return { text, search, people, searching, foundNobody };
 }
-
-export const nameOf = (person: Pick<UserBrief, 'display_name' | 'username'>): string =>
-  person.display_name || person.username || 'Member';
