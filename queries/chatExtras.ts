@@ -1,3 +1,4 @@
+import { readPages } from '@/lib/pages';
 import { supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';
 
@@ -44,12 +45,16 @@ const cut = (text: string, most: number) =>
 
 /** Chat → my nickname for it; `null` when it could not be read. */
 export async function listChatAliases(me: string): Promise<Record<string, string> | null> {
-  const { data } = await supabase
-    .from('conv_user_state')
-    .select('conversation_id, alias')
-    .eq('user_id', me)
-    .not('alias', 'is', null);
-  if (!data) return null;
+  const { data, error } = await readPages((from, to) =>
+    supabase
+      .from('conv_user_state')
+      .select('conversation_id, alias')
+      .eq('user_id', me)
+      .not('alias', 'is', null)
+      .order('conversation_id')
+      .range(from, to),
+  );
+  if (error) return null;
   return Object.fromEntries(
     data.flatMap((row) => (row.alias?.trim() ? [[row.conversation_id, row.alias.trim()]] : [])),
   );
@@ -99,10 +104,15 @@ export const deleteCustomLabel = async (labelId: string) =>
 
 /** Which chats carry which of my labels. Throws when they could not be read. */
 export async function listLabelLinks(me: string): Promise<{ label_id: string; conversation_id: string }[]> {
-  const { data, error } = await supabase
-    .from('chat_label_links')
-    .select('label_id, conversation_id')
-    .eq('user_id', me);
+  const { data, error } = await readPages((from, to) =>
+    supabase
+      .from('chat_label_links')
+      .select('label_id, conversation_id')
+      .eq('user_id', me)
+      .order('conversation_id')
+      .order('label_id')
+      .range(from, to),
+  );
   if (error) throw error;
   return data;
 }

@@ -92,14 +92,17 @@ test('labels and folders each bring a tab with their chats', async () => {
 
   await button('Folders and labels').click();
   await choose('Folders');
-  for (const name of ['Later', 'Family']) {
+  for (const name of ['Later', 'Fun', 'Family']) {
     await page.getByPlaceholder('New folder name…').fill(name);
     await button('Create folder').click();
     await button(`Rename ${name}`).waitFor();
   }
   await button('Move Family up').click();
-  await vi.waitFor(async () => expect(await button('Move Family up').isDisabled()).toBe(true));
+  await button('Move Family up').click();
+  await expect.poll(() => button('Move Family up').isDisabled()).toBe(true);
   await page.goBack();
+  const folders = page.getByRole('tab', { name: /^(Later|Fun|Family)/ });
+  await expect.poll(() => folders.allTextContents()).toEqual(['Family', 'Later', 'Fun']);
   await page.getByRole('tab', { name: /^All/ }).click();
   await hold('stranger');
   await choose('Move to folder…');
@@ -184,9 +187,10 @@ test('a draft follows its author to another device, and is gone from both once i
   await button('Discard the draft in ben', tablet).click();
   await tablet.getByText('No drafts').waitFor();
   await expect.poll(() => journey.sql('select body from public.message_drafts_cross_device')).toEqual([]);
-  await page.reload();
+  await page.goBack();
+  await expect.poll(() => row('ben').getAttribute('aria-label')).not.toContain('Draft');
+  await row('ben').click();
   await field.waitFor();
-  await page.waitForTimeout(1000);
   expect(await field.inputValue()).toBe('');
   expect(errors.flat()).toEqual([]);
 });

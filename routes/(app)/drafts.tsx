@@ -60,6 +60,7 @@ export default function DraftsScreen() {
   );
 
   const discardDraft = async (conversationId: string) => {
+    setRows((held) => held?.filter((row) => row.conversationId !== conversationId) ?? null);
     await clearDraft(conversationId);
     load();
   };

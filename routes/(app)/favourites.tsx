@@ -8,6 +8,7 @@ import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useLatest } from '@/lib/latest';
+import { personName } from '@/lib/personName';
 import { getCurrentUser } from '@/lib/session';
 import { useSurfaceColors } from '@/lib/theme';
 import { getOrCreateDM } from '@/queries/conversations';
@@ -37,6 +38,7 @@ export default function FavouritesScreen() {
   const remove = async (contactId: string) => {
     const { data } = await getCurrentUser();
     if (!data.user) return;
+    setRows((held) => held?.filter((row) => row.contact_id !== contactId) ?? null);
     await removeFavourite(data.user.id, contactId);
     load();
   };
@@ -44,7 +46,7 @@ export default function FavouritesScreen() {
   const openChat = async (person: NonNullable<FavouriteContact['user']>) => {
     const { id } = await getOrCreateDM(person.id);
     if (!id) return;
-    const title = person.display_name || person.username || 'Chat';
+    const title = personName(person, 'Chat');
     router.push({ pathname: '/(app)/chat/[id]', params: { id, title, otherUserId: person.id } } as never);
   };
 
@@ -67,7 +69,7 @@ export default function FavouritesScreen() {
         }
         renderItem={({ item: { user } }) => {
           if (!user) return null;
-          const name = user.display_name || user.username || 'Unknown';
+          const name = personName(user, 'Unknown');
           return (
             <Row
               title={name}

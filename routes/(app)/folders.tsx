@@ -69,20 +69,22 @@ export default function FoldersScreen() {
     const folder = folders[index];
     const other = folders[index + step];
     if (!folder || !other) return;
-    // Equal positions would never change places: then the rows' own places are written.
-    const equal = folder.position === other.position;
-    const places = equal
-      ? folders.map((_, place) => (place === index ? index + step : place === index + step ? index : place))
-      : null;
-    const written = places
-      ? await Promise.all(folders.map((row, place) => setFolderPosition(row.id, places[place]!)))
-      : [
-          await setFolderPosition(folder.id, other.position),
-          await setFolderPosition(other.id, folder.position),
-        ];
+    // Equal positions would never change places: then each row gets the number of its own.
+    const isTie = folder.position === other.position;
+    const moved = folders.map((row, place) => ({
+      ...(row === folder ? other : row === other ? folder : row),
+      position: isTie ? place : row.position,
+    }));
+    // A further tap goes on from what shows now, and outdates the reading after this one.
+    const isLatest = requests.start();
+    setFolders(moved);
+    const changed = moved.filter(
+      (row) => !folders.some((was) => was.id === row.id && was.position === row.position),
+    );
+    const written = await Promise.all(changed.map(({ id, position }) => setFolderPosition(id, position)));
     const failed = written.find(({ error }) => error);
     if (failed?.error) showAlert('Could not move the folder', failed.error.message);
-    load();
+    if (isLatest()) load();
   };
 
   const askDelete = (folder: ChatFolder) =>
