@@ -65,6 +65,46 @@ test('a text written without a connection arrives once, and stays as a draft unt
   expect((await stored()).filter(({ content }) => content === 'From the tunnel')).toHaveLength(1);
 });
 
+test('what came during a break or behind another window is read once it is seen', async () => {
+  let isDown = false;
+  const lines = new Set<{ close(): Promise<void> }>();
+  await ben.routeWebSocket(/realtime/, (line) => {
+    if (isDown) return void line.close();
+    line.connectToServer();
+    lines.add(line);
+  });
+  await ben.reload();
+  await ben.getByText('Online', { exact: true }).waitFor();
+  const unread = async () => {
+    const [row] = await journey.sql<{ count: number }>(
+      `select count(*)::int from public.messages m join public.conv_members c using (conversation_id)
+       where conversation_id = '${journey.chat}' and c.user_id = '${journey.ben.id}' and m.created_at > c.seen_at`,
+    );
+    return row!.count;
+  };
+
+  isDown = true;
+  for (const line of lines) await line.close();
+  await ben.getByText('Online', { exact: true }).waitFor({ state: 'detached' });
+  await write(anna, 'Are you in the tunnel?');
+  await shown(anna, 'Are you in the tunnel?').waitFor();
+  isDown = false;
+  await shown(ben, 'Are you in the tunnel?').waitFor();
+  await expect.poll(unread).toBe(0);
+
+  const turn = (state: string) =>
+    ben.evaluate((now) => {
+      Object.defineProperty(document, 'visibilityState', { value: now, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
+  await turn('hidden');
+  await write(anna, 'Or at lunch?');
+  await shown(ben, 'Or at lunch?').waitFor();
+  expect(await unread()).toBe(1);
+  await turn('visible');
+  await expect.poll(unread).toBe(0);
+});
+
 test('a photo takes what was written along as its caption', async () => {
   await field(anna).fill('Our new logo');
   await button(anna, 'Attach').click();

@@ -65,8 +65,12 @@ export function ChatScreen(params: ChatParams) {
     ];
     let leftAt = 0;
     const stopWatching = watchAppState((phase) => {
-      if (phase !== 'active') leftAt = Date.now();
-      else if (chat.getState().loadFailed || Date.now() - leftAt > REFETCH_AFTER_MS) opened.refetchLatest();
+      if (phase !== 'active') {
+        leftAt = Date.now();
+        return;
+      }
+      opened.noteReturn();
+      if (chat.getState().loadFailed || Date.now() - leftAt > REFETCH_AFTER_MS) opened.refetchLatest();
     });
     return () => {
       clearTimeout(timer);

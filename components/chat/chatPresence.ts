@@ -63,6 +63,11 @@ export function joinPresence(chat: ChatStore) {
       if (status === 'SUBSCRIBED') {
         hidden = await isHidden();
         if (!hidden) rest();
+      } else {
+        // Without a line nobody knows who is here.
+        entries = [];
+        if (chat.getState().partnerOnline) chat.setState({ partnerOnline: false });
+        refresh();
       }
       // A refusal, not a connection that has no token yet: this chat then has no presence.
       const refused = status === 'CHANNEL_ERROR' && /permission|unauthori/i.test(error?.message ?? '');

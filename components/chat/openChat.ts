@@ -41,7 +41,7 @@ import { attachPoll, lacksPoll } from './attachments/attachPoll';
 import { chatFactLoads, loadPeople } from './chatFacts';
 import { reloadPins } from './chatPins';
 import { joinPresence } from './chatPresence';
-import type { ChatMessage, ChatParams, ChatState, ChatStore } from './chatStore';
+import { type ChatMessage, type ChatParams, type ChatState, type ChatStore, mutedHere } from './chatStore';
 import { loadCatchUp } from './header/catchUp';
 import { factsOfRow } from './liveFacts';
 import { replaySuperReaction } from './superReactions';
@@ -56,6 +56,8 @@ export interface ChatSession {
   noteTyping(text: string): void;
   /** Whether the chat is in front of the person right now. */
   inView(): boolean;
+  /** The person looks at the chat again. */
+  noteReturn(): void;
   close(): void;
 }
 
@@ -88,6 +90,19 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
       }),
     );
   const inView = () => open && chat.getState().focused && isActive();
+
+  /** At the newest end all that has come counts as read; elsewhere the messages of others are counted. */
+  function noteArrived(messages: ChatMessage[]) {
+    const state = chat.getState();
+    const { me, atBottom, newCount, readTracking } = state;
+    if (atBottom) {
+      if (me && readTracking !== 'pending' && readsOnFocus && inView()) markAsRead(me, id);
+      return;
+    }
+    const muted = mutedHere(state);
+    const news = messages.filter(({ sender_id: by }) => by !== me && !muted.has(by ?? ''));
+    if (news.length) set({ newCount: newCount + news.length });
+  }
 
   // ------------------------------------------------------------------------------------ what arrives
 
@@ -125,16 +140,14 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   async function onInsert(row: ChatMessage) {
     arrived.add(row.id);
     const message = await completeMessage(row).catch(() => row);
-    const { me, atBottom, messages, readTracking } = chat.getState();
+    const { me, messages } = chat.getState();
     if (!open || messages.some((other) => other.id === row.id)) return;
     setMessages((held) => insertMessage(held, message));
     if (lacksPoll(message)) attachPoll(chat, message.id);
     inboxChanged();
     // Somebody came, left or has another role.
     if (message.is_system && !partner) loadPeople(id, me, set).catch(() => {});
-    const isMine = message.sender_id === me;
-    if (!atBottom && !isMine) set({ newCount: chat.getState().newCount + 1 });
-    else if (readTracking !== 'pending' && readsOnFocus && inView()) markAsRead(me, id);
+    noteArrived([message]);
   }
 
   function onUpdate(row: ChatMessage) {
@@ -233,6 +246,8 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
       if (!joined) set({ hasOlder: true });
       else if (!firstPageIn) set({ hasOlder: data.length >= PAGE });
       store(data.slice(-PAGE));
+      const missed = data.filter(({ created_at }) => newest && created_at > newest);
+      if (missed.length) noteArrived(missed);
     } finally {
       refetching = false;
     }
@@ -365,6 +380,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   return {
     refetchLatest,
     inView,
+    noteReturn: () => noteArrived([]),
     noteTyping: (text) => presence?.noteTyping(text),
     close() {
       if (!open) return;
