@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { Chip } from '@/components/ui/Chip';
 import { Row } from '@/components/ui/Row';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { TextField } from '@/components/ui/TextField';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import { space, type, useSurfaceColors } from '@/lib/theme';
 import { formatCalendarDate } from '@/lib/time';
 import { INVITE_LINK_NAME_MAX, type InviteLinkInput, type InviteLinkRow } from '@/queries/invites';
 
@@ -108,35 +109,10 @@ export function LinkEditor(props: {
   );
 }
 
-function Chip({ label, chosen, onPress }: { label: string; chosen: boolean; onPress: () => void }) {
-  const colors = useSurfaceColors();
-  return (
-    <Pressable
-      accessibilityRole="radio"
-      aria-checked={chosen}
-      onPress={onPress}
-      style={[
-        styles.chip,
-        { backgroundColor: chosen ? colors.tint : colors.field },
-        { borderColor: chosen ? colors.accent : 'transparent' },
-      ]}
-    >
-      <Text style={[type.small, { color: chosen ? colors.accent : colors.text }]}>{label}</Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   form: { paddingHorizontal: space.l, gap: space.s },
   label: { ...type.small, fontWeight: '600', marginTop: space.s },
   chips: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s },
-  chip: {
-    minHeight: 38,
-    justifyContent: 'center',
-    paddingHorizontal: space.m,
-    borderRadius: radius.full,
-    borderWidth: 1,
-  },
   other: { width: 96 },
   approval: { paddingHorizontal: 0 },
   buttons: { flexDirection: 'row', gap: space.s, marginTop: space.m },

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { Chip } from '@/components/ui/Chip';
 import { TextField } from '@/components/ui/TextField';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import { space, type, useSurfaceColors } from '@/lib/theme';
 import type { ProfileForm } from './profileForm';
 
 const PRESETS = [
@@ -65,36 +66,7 @@ export function StatusFields(props: { form: ProfileForm; onChange: (patch: Parti
   );
 }
 
-function Chip(props: { label: string; name?: string; chosen: boolean; onPress: () => void }) {
-  const { label, name, chosen, onPress } = props;
-  const colors = useSurfaceColors();
-  return (
-    <Pressable
-      accessibilityRole="radio"
-      accessibilityLabel={name ?? label}
-      aria-checked={chosen}
-      onPress={onPress}
-      style={[
-        styles.chip,
-        { backgroundColor: chosen ? colors.tint : colors.field },
-        { borderColor: chosen ? colors.accent : 'transparent' },
-      ]}
-    >
-      <Text style={[type.small, { color: chosen ? colors.accent : colors.text }]}>{label}</Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   label: { ...type.small, fontWeight: '600' },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s, marginTop: space.s },
-  chip: {
-    minHeight: 38,
-    minWidth: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: space.m,
-    borderRadius: radius.full,
-    borderWidth: 1,
-  },
 });

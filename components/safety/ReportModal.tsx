@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { Chip } from '@/components/ui/Chip';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/alerts';
@@ -78,38 +78,9 @@ export function ReportModal(props: ReportModalProps) {
   );
 }
 
-function Chip({ label, chosen, onPress }: { label: string; chosen: boolean; onPress: () => void }) {
-  const colors = useSurfaceColors();
-  return (
-    <Pressable
-      accessibilityRole="radio"
-      aria-checked={chosen}
-      onPress={onPress}
-      style={[
-        styles.chip,
-        { borderColor: colors.border },
-        chosen && { borderColor: colors.accent, backgroundColor: colors.tint },
-      ]}
-    >
-      {chosen && <Ionicons name="checkmark" size={15} color={colors.accent} />}
-      <Text style={[type.small, { color: colors.text }, chosen && styles.chosen]}>{label}</Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   content: { paddingHorizontal: space.l, gap: space.m },
   title: { ...type.title, fontWeight: '700' },
   quote: { borderLeftWidth: 3, borderRadius: radius.s, padding: space.m, gap: space.xs },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
-  chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    minHeight: 36,
-    paddingHorizontal: space.m,
-    borderRadius: radius.full,
-    borderWidth: 1,
-  },
-  chosen: { fontWeight: '700' },
 });
