@@ -9,25 +9,16 @@ import * as messages from '@/queries/messages';
 import { canPinInConversation, listPinnedMessages, pinMessage } from '@/queries/pins';
 import { searchMyMessages } from '@/queries/search';
 import { type Person, startBackend } from './backend.ts';
+import { as } from './phone.ts';
 
 // The app's own data layer, used by several people in turn against the real database.
 
-const phone = vi.hoisted(() => ({ client: null as never as Person['client'] }));
-vi.mock('@/lib/supabase', () => ({
-  get supabase() {
-    return phone.client;
-  },
-  freshChannel: (name: string) => phone.client.channel(name),
-}));
+vi.mock('@/lib/supabase', () => import('./phone.ts'));
 
 const backend = await startBackend();
 afterAll(backend.stop);
 const { anna, ben, stranger, sql } = backend;
 
-/** The calls that follow are this person's. */
-const as = ({ client }: Person) => {
-  phone.client = client;
-};
 beforeEach(() => as(anna));
 
 async function group(name = 'Walks', people = [ben]) {

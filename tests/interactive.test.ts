@@ -6,26 +6,18 @@ import { getMessages } from '@/queries/messages';
 import { getPollForMessage, sendPoll, votePollOption } from '@/queries/polls';
 import { createReminder, isSnoozed, listMyReminders, snoozeResource } from '@/queries/reminders';
 import * as scheduled from '@/queries/scheduled';
-import { type Person, startBackend } from './backend.ts';
+import { startBackend } from './backend.ts';
+import { as } from './phone.ts';
 
 // The data layer of polls, checklists, scheduled messages, reminders and live places, against the real database.
 
-const phone = vi.hoisted(() => ({ client: null as never as Person['client'] }));
-vi.mock('@/lib/supabase', () => ({
-  get supabase() {
-    return phone.client;
-  },
-  freshChannel: (name: string) => phone.client.channel(name),
-}));
+vi.mock('@/lib/supabase', () => import('./phone.ts'));
 vi.mock('@/lib/upkeep', () => ({ runAppUpkeep: () => {} }));
 vi.mock('@/lib/prefs', () => ({ getPrefs: () => ({ allow_automation: true }) }));
 
 const backend = await startBackend();
 afterAll(backend.stop);
 const { anna, ben } = backend;
-const as = ({ client }: Person) => {
-  phone.client = client;
-};
 
 let chat = '';
 beforeEach(async () => {

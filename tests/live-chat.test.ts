@@ -2,17 +2,12 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createGroup, markAsRead, subscribeToPartnerReads } from '@/queries/conversations';
 import * as messages from '@/queries/messages';
 import { pinMessage, subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries/pins';
-import { type Person, startBackend } from './backend.ts';
+import { startBackend } from './backend.ts';
+import { as } from './phone.ts';
 
 // What an open chat hears while somebody else acts, through the app's own subscriptions.
 
-const phone = vi.hoisted(() => ({ client: null as never as Person['client'] }));
-vi.mock('@/lib/supabase', () => ({
-  get supabase() {
-    return phone.client;
-  },
-  freshChannel: (name: string) => phone.client.channel(name),
-}));
+vi.mock('@/lib/supabase', () => import('./phone.ts'));
 
 const backend = await startBackend();
 const { anna, ben } = backend;
@@ -20,9 +15,6 @@ afterAll(async () => {
   await Promise.all([anna, ben].map(({ client }) => client.removeAllChannels()));
   await backend.stop();
 });
-const as = ({ client }: Person) => {
-  phone.client = client;
-};
 
 let chat = '';
 beforeEach(async () => {

@@ -2,25 +2,18 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { listUsableReactions, removeCustomReaction, saveOthersReaction } from '@/lib/customReactions';
 import { uploadCustomReaction } from '@/queries/customReactions';
 import { addReaction, removeReaction } from '@/queries/reactions';
-import { type Person, startBackend } from './backend.ts';
+import { startBackend } from './backend.ts';
+import { as } from './phone.ts';
 
-const phone = vi.hoisted(() => ({ client: null as never as Person['client'] }));
 vi.mock('@/platform/mediaPicker', () => ({}));
 vi.mock('@/lib/upload', () => ({}));
 vi.mock('@/lib/prefs', () => ({}));
-vi.mock('@/lib/supabase', () => ({
-  get supabase() {
-    return phone.client;
-  },
-}));
+vi.mock('@/lib/supabase', () => import('./phone.ts'));
 
 const backend = await startBackend();
 afterAll(backend.stop);
 const { anna, ben, stranger, sql } = backend;
 
-const as = ({ client }: Person) => {
-  phone.client = client;
-};
 beforeEach(() => as(anna));
 
 let message: string;
