@@ -55,7 +55,7 @@ test('a new device shows the intro, and then never again', async () => {
 });
 
 test('signing up opens the app, and a reload keeps the person signed in', async () => {
-  const { page, errors } = await journey.openApp();
+  const { page, errors } = await journey.openApp('/', { overlays: true });
   await page.getByText('Sign up').click();
   await fillSignUp(page, 'clara', '01022000');
   await page.getByRole('button', { name: 'Create Account' }).click();
@@ -68,7 +68,13 @@ test('signing up opens the app, and a reload keeps the person signed in', async 
   for (const interest of ['Travel', 'Anime', 'Books']) await page.getByText(interest).click();
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByText('Welcome to Vantiro').waitFor();
+  // The tip of the page that led here would be up by now.
+  await page.waitForTimeout(1500);
+  expect(await page.getByText('Got it').count()).toBe(0);
   await page.getByText('Skip').click();
+  await page.getByText('PRIVACY & SECURITY', { exact: true }).waitFor();
+  await page.getByText('Skip', { exact: true }).last().click();
+  await page.getByText('Got it').click();
   await inbox(page).waitFor();
   await page.reload();
   await inbox(page).waitFor();
