@@ -1,3 +1,6 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startBackend } from '../tests/backend.ts';
 
@@ -22,4 +25,16 @@ test('nobody’s call and an unknown function are refused in plain words', async
     const reply = await call(name);
     expect([reply.status, await reply.json()]).toMatchObject([404, { code: 'NOT_FOUND' }]);
   }
+});
+
+// Test runners are kinder to imports than the runtime is.
+test('every function starts outside of tests too', () => {
+  const folder = join(import.meta.dirname, '../supabase/functions');
+  const files = readdirSync(folder)
+    .map((name) => join(folder, name, 'index.ts'))
+    .filter((file) => existsSync(file));
+  expect(files.length).toBeGreaterThan(3);
+  const script = `for (const file of ${JSON.stringify(files)}) await import(file)`;
+  const { stderr } = spawnSync(process.execPath, ['--input-type=module', '-e', script], { encoding: 'utf8' });
+  expect(stderr).toBe('');
 });

@@ -43,3 +43,7 @@ test.each([
 test.each(['id', 'id=12', 'id=like.%2', 'id=in.1,2', 'eq.1'])('refuses %s', (filter) =>
   expect(() => parseFilter(filter)).toThrow('filter'),
 );
+
+test('a filter has an end, or one line would keep the server busy for seconds', () => {
+  expect(() => parseFilter(`id=eq.${'('.repeat(60_000)}`)).toThrow('too long');
+});

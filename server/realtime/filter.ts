@@ -18,8 +18,12 @@ function splitList(text: string): string[] {
 
 const unquote = (text: string) => (/^".*"$/s.test(text) ? text.slice(1, -1).replace(/\\(.)/gs, '$1') : text);
 
+/** Room for a hundred ids. The time to split a filter grows with the square of its length. */
+const longest = 8000;
+
 /** Reads `column=operator.value,…`. Throws on what it doesn't know: following everything would be worse. */
 export function parseFilter(filter: string | null | undefined): Condition[] {
+  if (filter && filter.length > longest) throw new Error('Error parsing filter params: too long');
   return splitList(filter?.trim() ?? '').map((text) => {
     const [, column, operator, value] = text.match(/^\s*([^=]+)=([a-z]+)\.(.*)$/s) ?? [];
     if (!column || !operators.includes(operator as Operator))

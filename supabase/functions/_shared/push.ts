@@ -1,4 +1,4 @@
-import webpush from 'web-push';
+import * as webpush from 'web-push';
 import { setting } from './serve.ts';
 
 // The one sender of pushes. Phones get theirs through the push service, browsers directly. What has no key set up
