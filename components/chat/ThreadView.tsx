@@ -1,9 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
-import { FlatList, Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
-import { useOnTop } from '@/components/ui/useOnTop';
+import { IconButton } from '@/components/ui/IconButton';
+import { TopModal } from '@/components/ui/TopModal';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -81,32 +82,17 @@ export function ThreadView(props: ThreadViewProps) {
   const { visible, onClose, rootMessage: root, currentUserId: me } = props;
   const theme = useTheme();
   const insets = useSafeAreaInsets();
-  const onTop = useOnTop(visible);
   const list = useRef<FlatList<ThreadReply>>(null);
   const { thread, replies, loading } = useThread(props);
   if (!root) return null;
   return (
-    <Modal
-      key={onTop}
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-    >
+    <TopModal visible={visible} onClose={onClose}>
       <KeyboardAvoidingView
         behavior="padding"
         style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}
       >
         <View style={[styles.header, { borderBottomColor: theme.divider }]}>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Close"
-            hitSlop={touch(10)}
-            onPress={onClose}
-          >
-            <Ionicons name="close" size={26} color={theme.text} />
-          </Pressable>
+          <IconButton icon="close" label="Close" size={26} color={theme.text} onPress={onClose} />
           <Text accessibilityRole="header" style={[styles.title, { color: theme.text }]}>
             Thread
           </Text>
@@ -124,7 +110,7 @@ export function ThreadView(props: ThreadViewProps) {
         />
         <ReplyBox key={root.id} thread={thread} me={me} bottom={insets.bottom} />
       </KeyboardAvoidingView>
-    </Modal>
+    </TopModal>
   );
 }
 

@@ -1,11 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
+import { IconButton } from '@/components/ui/IconButton';
 import { toast } from '@/components/ui/Toast';
-import { touch } from '@/lib/a11y';
 import { friendlyError } from '@/lib/friendlyError';
 import { openLink } from '@/lib/links';
 import { personName } from '@/lib/personName';
@@ -83,15 +82,7 @@ export function SponsoredAdCard(props: { ad: AdRow; owner: UserBrief | null; onD
         </View>
       </Pressable>
       {onDismiss && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Hide this ad"
-          hitSlop={touch(10)}
-          onPress={onDismiss}
-          style={styles.close}
-        >
-          <Ionicons name="close" size={15} color={theme.textMuted} />
-        </Pressable>
+        <IconButton icon="close" label="Hide this ad" size={15} onPress={onDismiss} style={styles.close} />
       )}
     </View>
   );

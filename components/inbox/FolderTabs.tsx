@@ -9,7 +9,7 @@ import {
   Text,
   View,
 } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import type { FolderTab } from '@/lib/inboxModel';
 import { theme as palette, radius, textOn, useTheme } from '@/lib/theme';
 
@@ -132,15 +132,7 @@ export const FolderTabs = memo(function FolderTabs(props: {
           );
         })}
         {onAdd && (
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Folders and labels"
-            hitSlop={touch(4)}
-            onPress={onAdd}
-            style={({ pressed }) => [styles.tab, pressed && highlight]}
-          >
-            <Ionicons name="add" size={20} color={theme.textMuted} />
-          </Pressable>
+          <IconButton icon="add" label="Folders and labels" size={20} onPress={onAdd} style={styles.tab} />
         )}
         <Animated.View style={[styles.underline, line, { backgroundColor: accentText }]} />
       </ScrollView>

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LegalBody } from '@/components/legal/LegalBody';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import { useBackLayer } from '@/lib/backLayers';
 import { LEGAL_INDEX, LEGAL_UPDATED } from '@/lib/legal';
 import { READABLE_WIDTH, radius, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
@@ -23,15 +23,14 @@ export function LegalOverlay({ slug, onClose }: { slug: string | null; onClose: 
   return (
     <View accessibilityViewIsModal aria-modal style={[styles.cover, { backgroundColor: surface }]}>
       <View style={[styles.header, { paddingTop: insets.top, borderBottomColor: colors.border }]}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={canGoBack ? 'Back' : 'Close'}
-          hitSlop={touch(10)}
+        <IconButton
+          icon={canGoBack ? 'arrow-back' : 'close'}
+          label={canGoBack ? 'Back' : 'Close'}
+          size={24}
+          color={colors.text}
           onPress={back}
           style={styles.button}
-        >
-          <Ionicons name={canGoBack ? 'arrow-back' : 'close'} size={24} color={colors.text} />
-        </Pressable>
+        />
         <Text numberOfLines={1} style={[styles.title, { color: colors.text }]}>
           Terms & policies
         </Text>

@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { getPrefs } from '@/lib/prefs';
 import { saveRemoteMediaToGallery } from '@/lib/saveMedia';
@@ -81,15 +81,7 @@ export function MediaViewer({ uri, isVideo, title, isProtected, startAt, onClose
 
 function BarButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
   return (
-    <Pressable
-      onPress={onPress}
-      hitSlop={touch(8)}
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      style={styles.button}
-    >
-      <Ionicons name={icon} size={26} color="#FFFFFF" />
-    </Pressable>
+    <IconButton icon={icon} label={label} size={26} color="#FFFFFF" onPress={onPress} style={styles.button} />
   );
 }
 

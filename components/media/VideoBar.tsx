@@ -1,10 +1,9 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRef } from 'react';
 import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { IconButton } from '@/components/ui/IconButton';
 import { touch } from '@/lib/a11y';
-import type { IconName } from '@/lib/icons';
 import { videoClock } from '@/lib/mediaClock';
 import { radius, type } from '@/lib/theme';
 import { SPEEDS, type VideoControls } from './videoControls';
@@ -22,7 +21,8 @@ export function VideoBar({ controls }: { controls: VideoControls }) {
     <View style={{ marginBottom: insets.bottom + 12 }}>
       {showsSpeeds && <Speeds controls={controls} />}
       <View style={styles.bar}>
-        <BarButton
+        <IconButton
+          color="#FFFFFF"
           icon={playing ? 'pause' : 'play'}
           label={playing ? 'Pause' : 'Play'}
           onPress={controls.togglePlay}
@@ -38,21 +38,14 @@ export function VideoBar({ controls }: { controls: VideoControls }) {
         >
           <Text style={[styles.text, isSpecial && styles.chosenText]}>{`${speed}×`}</Text>
         </Pressable>
-        <BarButton
+        <IconButton
+          color="#FFFFFF"
           icon={muted ? 'volume-mute' : 'volume-high'}
           label={muted ? 'Turn sound on' : 'Mute'}
           onPress={controls.toggleMute}
         />
       </View>
     </View>
-  );
-}
-
-function BarButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
-  return (
-    <Pressable onPress={onPress} hitSlop={touch(8)} accessibilityRole="button" accessibilityLabel={label}>
-      <Ionicons name={icon} size={22} color="#FFFFFF" />
-    </Pressable>
   );
 }
 

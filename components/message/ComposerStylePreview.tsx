@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { emojiNodes } from '@/components/emoji/emojiNodes';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import { hasEmoji } from '@/lib/emoji';
 import { useEmojiStyle } from '@/lib/emojiStyle';
 import { canStyleText, styleNote, useTextLook } from '@/lib/textStyles';
@@ -58,14 +58,7 @@ export function ComposerStylePreview(props: { text: string; styleId: string | nu
         )}
       </View>
       {styleId && (
-        <Pressable
-          onPress={onClear}
-          hitSlop={touch(8)}
-          accessibilityRole="button"
-          accessibilityLabel="Remove text style"
-        >
-          <Ionicons name="close-circle" size={22} color={palette.purple} />
-        </Pressable>
+        <IconButton icon="close-circle" label="Remove text style" color={palette.purple} onPress={onClear} />
       )}
     </View>
   );

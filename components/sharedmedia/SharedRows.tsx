@@ -3,7 +3,8 @@ import { Image } from 'expo-image';
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { AudioBubble } from '@/components/message/AudioBubble';
-import { a11yHint, touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
+import { a11yHint } from '@/lib/a11y';
 import { getPrefs } from '@/lib/prefs';
 import { fileIcon, hostOf, shortDate } from '@/lib/sharedMediaRows';
 import { radius, space, type, useTheme } from '@/lib/theme';
@@ -125,14 +126,13 @@ export function VoiceRow(props: {
         <Text style={[type.small, styles.texts, { color: theme.textMuted }]}>
           {`${isMine ? 'You · ' : ''}${shortDate(item.created_at)}`}
         </Text>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Show in chat"
-          hitSlop={touch(10)}
+        <IconButton
+          icon="chatbubble-outline"
+          label="Show in chat"
+          size={19}
+          color={theme.purple}
           onPress={onShow}
-        >
-          <Ionicons name="chatbubble-outline" size={19} color={theme.purple} />
-        </Pressable>
+        />
       </View>
     </Pressable>
   );

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import type { Session } from '@supabase/supabase-js';
 import { type Href, usePathname, useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
@@ -8,7 +7,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type BannerItem, useAlerts } from '@/components/shell/useAlerts';
 import { useLastSeen } from '@/components/shell/useLastSeen';
 import { Avatar } from '@/components/ui/Avatar';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import { useBackLayer } from '@/lib/backLayers';
 import { radius, space, type, useTheme } from '@/lib/theme';
 
@@ -89,15 +88,7 @@ export default function InAppBanner({ session }: { session: Session | null }) {
             )}
           </View>
         </Pressable>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Dismiss"
-          hitSlop={touch(8)}
-          onPress={dismiss}
-          style={styles.close}
-        >
-          <Ionicons name="close" size={18} color={current.textMuted} />
-        </Pressable>
+        <IconButton icon="close" label="Dismiss" size={18} onPress={dismiss} style={styles.close} />
       </Animated.View>
     </View>
   );

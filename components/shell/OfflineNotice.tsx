@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Button } from '@/components/ui/Button';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import { useOnline } from '@/lib/connectivity';
 import { NO_INTERNET } from '@/lib/friendlyError';
 import { radius, space, theme, type, useTheme } from '@/lib/theme';
@@ -93,16 +93,7 @@ export default function OfflineNotice() {
               </Text>
             )}
           </View>
-          {offline && (
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Hide"
-              hitSlop={touch(10)}
-              onPress={close}
-            >
-              <Ionicons name="close" size={20} color={current.textMuted} />
-            </Pressable>
-          )}
+          {offline && <IconButton icon="close" label="Hide" size={20} onPress={close} />}
         </View>
         {offline && platformName === 'android' && (
           <View style={styles.row}>

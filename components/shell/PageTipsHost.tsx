@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SheetHeader } from '@/components/shell/SheetHeader';
 import { Button } from '@/components/ui/Button';
+import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
 import { touch } from '@/lib/a11y';
 import { type ActiveTip, pageTips, useActiveTip } from '@/lib/pageTips';
@@ -37,14 +38,7 @@ function Tips({ tip }: { tip: ActiveTip }) {
   return (
     <View style={styles.content}>
       <SheetHeader icon={icon} title={title} subtitle={SUBTITLES[tip.mode]}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Close tips"
-          hitSlop={touch(10)}
-          onPress={pageTips.dismiss}
-        >
-          <Ionicons name="close" size={22} color={colors.muted} />
-        </Pressable>
+        <IconButton icon="close" label="Close tips" color={colors.muted} onPress={pageTips.dismiss} />
       </SheetHeader>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.items}>
         {tip.items.map((item) => (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Button, type ButtonProps } from '@/components/ui/Button';
-import { useOnTop } from '@/components/ui/useOnTop';
+import { TopModal } from '@/components/ui/TopModal';
 import { radius, space, useSurfaceColors } from '@/lib/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 
@@ -47,17 +47,8 @@ export function DialogLayer({
   children: ReactNode;
 }) {
   const { dark } = useSurfaceColors();
-  const onTop = useOnTop(visible);
   return (
-    <Modal
-      key={onTop}
-      visible={visible}
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onDismiss}
-    >
+    <TopModal visible={visible} transparent animation="fade" onClose={onDismiss}>
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
         <Pressable
           accessible={false}
@@ -71,7 +62,7 @@ export function DialogLayer({
         />
         {children}
       </KeyboardAvoidingView>
-    </Modal>
+    </TopModal>
   );
 }
 

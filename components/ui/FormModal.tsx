@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
-import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useOnTop } from '@/components/ui/useOnTop';
+import { TopModal } from '@/components/ui/TopModal';
 import { touch } from '@/lib/a11y';
 import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
 import { KeyboardAwareScrollView } from '@/platform/keyboard';
@@ -32,16 +32,8 @@ export function FormModal({
   const theme = useTheme();
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
-  const onTop = useOnTop(visible);
   return (
-    <Modal
-      key={onTop}
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-    >
+    <TopModal visible={visible} onClose={onClose}>
       <View style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}>
         <View style={[styles.header, { borderBottomColor: theme.divider }]}>
           <Pressable onPress={onClose} hitSlop={touch(10)} accessibilityRole="button" style={styles.side}>
@@ -64,7 +56,7 @@ export function FormModal({
           <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, space.m) }]}>{footer}</View>
         )}
       </View>
-    </Modal>
+    </TopModal>
   );
 }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
-import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useOnTop } from '@/components/ui/useOnTop';
+import { TopModal } from '@/components/ui/TopModal';
 import { radius, useSurfaceColors, useTheme } from '@/lib/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 
@@ -31,20 +31,11 @@ export function Sheet({
   const colors = useSurfaceColors();
   const { reduceMotion } = useTheme();
   const insets = useSafeAreaInsets();
-  const onTop = useOnTop(visible);
   // While it slides away it shows what it showed: its owner may have let go of that already.
   const shown = useRef(children);
   if (visible) shown.current = children;
   return (
-    <Modal
-      key={onTop}
-      visible={visible}
-      transparent
-      animationType={reduceMotion ? 'none' : animation}
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-    >
+    <TopModal visible={visible} transparent animation={reduceMotion ? 'none' : animation} onClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
         <Pressable
           accessible={false}
@@ -71,7 +62,7 @@ export function Sheet({
           {shown.current}
         </View>
       </KeyboardAvoidingView>
-    </Modal>
+    </TopModal>
   );
 }
 

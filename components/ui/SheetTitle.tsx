@@ -1,6 +1,5 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { radius, space, type, useSurfaceColors } from '@/lib/theme';
 
 /** The name of a sheet, with a cross where there is no other way out in sight. */
@@ -15,16 +14,15 @@ export function SheetTitle(props: {
   return (
     <View style={styles.header}>
       {onClose && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Close"
+        <IconButton
+          icon="close"
+          label="Close"
+          size={20}
+          color={colors.text}
           disabled={disabled}
-          hitSlop={touch(8)}
           onPress={onClose}
           style={[styles.close, { backgroundColor: colors.field }]}
-        >
-          <Ionicons name="close" size={20} color={colors.text} />
-        </Pressable>
+        />
       )}
       <View style={styles.texts}>
         <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>

@@ -1,7 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ComponentRef, type Ref, useState } from 'react';
 import {
-  Pressable,
   type StyleProp,
   StyleSheet,
   Text,
@@ -10,7 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { radius, theme, type, useSurfaceColors } from '@/lib/theme';
 
@@ -102,11 +101,7 @@ export function TextField({
 
 function FieldButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
   const colors = useSurfaceColors();
-  return (
-    <Pressable accessibilityRole="button" accessibilityLabel={label} hitSlop={touch(10)} onPress={onPress}>
-      <Ionicons name={icon} size={20} color={colors.muted} />
-    </Pressable>
-  );
+  return <IconButton icon={icon} label={label} size={20} color={colors.muted} onPress={onPress} />;
 }
 
 const styles = StyleSheet.create({

@@ -1,19 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ComponentRef, useMemo, useRef, useState } from 'react';
-import {
-  FlatList,
-  type FlatListProps,
-  Pressable,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import { FlatList, type FlatListProps, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { photosFrom, startIndex } from '@/lib/photoParams';
 import { radius, space, type } from '@/lib/theme';
@@ -80,14 +71,13 @@ export default function AvatarViewerScreen() {
         ) : (
           <View style={styles.segments} />
         )}
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Close"
-          hitSlop={touch(8)}
+        <IconButton
+          icon="close"
+          label="Close"
+          size={28}
+          color="#FFFFFF"
           onPress={() => (router.canGoBack() ? router.back() : router.replace('/'))}
-        >
-          <Ionicons name="close" size={28} color="#FFFFFF" />
-        </Pressable>
+        />
       </View>
       {several && width >= WIDE && (
         <>
@@ -115,14 +105,14 @@ export default function AvatarViewerScreen() {
 
 function Arrow(props: { label: string; icon: IconName; onPress: () => void; style: object }) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={props.label}
+    <IconButton
+      icon={props.icon}
+      label={props.label}
+      size={26}
+      color="#FFFFFF"
       onPress={props.onPress}
       style={[styles.arrow, props.style]}
-    >
-      <Ionicons name={props.icon} size={26} color="#FFFFFF" />
-    </Pressable>
+    />
   );
 }
 

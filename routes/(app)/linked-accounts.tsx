@@ -1,16 +1,14 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { LinkSheet } from '@/components/linkedaccounts/LinkSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { IconButton } from '@/components/ui/IconButton';
 import { LoadView } from '@/components/ui/LoadView';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
-import type { IconName } from '@/lib/icons';
 import { useLatest } from '@/lib/latest';
 import { useMyUserId } from '@/lib/session';
 import { space, theme, useSurfaceColors } from '@/lib/theme';
@@ -63,6 +61,7 @@ export default function LinkedAccountsScreen() {
           headerRight: () => (
             <View style={styles.header}>
               <IconButton
+                size={24}
                 icon="add"
                 label="Link an account"
                 color={theme.white}
@@ -125,6 +124,7 @@ function LinkRow(props: { link: LinkedAccountRow; onUnlink: () => void; onSetDef
         <View style={styles.buttons}>
           {!link.is_default && (
             <IconButton
+              size={24}
               icon="star-outline"
               label={`Make ${name} the default`}
               color={colors.accent}
@@ -132,6 +132,7 @@ function LinkRow(props: { link: LinkedAccountRow; onUnlink: () => void; onSetDef
             />
           )}
           <IconButton
+            size={24}
             icon="unlink-outline"
             label={`Unlink ${name}`}
             color={theme.danger}
@@ -140,15 +141,6 @@ function LinkRow(props: { link: LinkedAccountRow; onUnlink: () => void; onSetDef
         </View>
       }
     />
-  );
-}
-
-function IconButton(props: { icon: IconName; label: string; color: string; onPress: () => void }) {
-  const { icon, label, color, onPress } = props;
-  return (
-    <Pressable accessibilityRole="button" accessibilityLabel={label} hitSlop={touch(8)} onPress={onPress}>
-      <Ionicons name={icon} size={24} color={color} />
-    </Pressable>
   );
 }
 

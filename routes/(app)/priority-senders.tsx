@@ -1,14 +1,13 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, FlatList, StyleSheet, Text } from 'react-native';
 import { PriorityPicker } from '@/components/priority/PriorityPicker';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { IconButton } from '@/components/ui/IconButton';
 import { LoadView } from '@/components/ui/LoadView';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import { setPriorityLocal } from '@/lib/chatExtras';
 import { friendlyError } from '@/lib/friendlyError';
@@ -72,15 +71,13 @@ export default function PrioritySendersScreen() {
         options={{
           title: 'Priority people',
           headerRight: () => (
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Add a priority person"
-              hitSlop={touch(8)}
+            <IconButton
+              icon="person-add-outline"
+              label="Add a priority person"
+              color={theme.white}
               onPress={() => setPicking(true)}
               style={styles.add}
-            >
-              <Ionicons name="person-add-outline" size={22} color={theme.white} />
-            </Pressable>
+            />
           ),
         }}
       />
@@ -116,14 +113,13 @@ export default function PrioritySendersScreen() {
                     busyId === person.id ? (
                       <ActivityIndicator />
                     ) : (
-                      <Pressable
-                        accessibilityRole="button"
-                        accessibilityLabel={`Remove ${personName(person, 'Member')}`}
-                        hitSlop={touch(8)}
+                      <IconButton
+                        icon="close-circle-outline"
+                        label={`Remove ${personName(person, 'Member')}`}
+                        size={24}
+                        color={colors.muted}
                         onPress={() => askRemove(person)}
-                      >
-                        <Ionicons name="close-circle-outline" size={24} color={colors.muted} />
-                      </Pressable>
+                      />
                     )
                   }
                 />

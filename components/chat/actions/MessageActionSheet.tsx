@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { ReactionGlyph } from '@/components/reactions/ReactionGlyph';
+import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
 import { a11yHint } from '@/lib/a11y';
 import { selection } from '@/lib/haptics';
@@ -64,18 +65,18 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
             </Pressable>
           ))}
           {onMore && (
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="More reactions"
+            <IconButton
+              icon="add"
+              label="More reactions"
+              size={24}
+              color={colors.muted}
               onPress={() => {
                 selection();
                 onClose();
                 onMore();
               }}
-              style={({ pressed }) => [circle, pressed && styles.pressed]}
-            >
-              <Ionicons name="add" size={24} color={colors.muted} />
-            </Pressable>
+              style={circle}
+            />
           )}
         </View>
       )}

@@ -1,7 +1,6 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { useBackLayer } from '@/lib/backLayers';
 import type { IconName } from '@/lib/icons';
 import { theme as palette, space, type, useTheme } from '@/lib/theme';
@@ -56,15 +55,13 @@ function Bar() {
 function BarButton(props: { icon: IconName; label: string; danger?: boolean; onPress: () => unknown }) {
   const { text } = useTheme();
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={props.label}
-      hitSlop={touch(4)}
+    <IconButton
+      icon={props.icon}
+      label={props.label}
+      color={props.danger ? palette.danger : text}
       onPress={() => props.onPress()}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-    >
-      <Ionicons name={props.icon} size={22} color={props.danger ? palette.danger : text} />
-    </Pressable>
+      style={styles.button}
+    />
   );
 }
 
@@ -78,5 +75,4 @@ const styles = StyleSheet.create({
   },
   count: { ...type.body, fontWeight: '600', flex: 1, marginLeft: space.s },
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.5 },
 });

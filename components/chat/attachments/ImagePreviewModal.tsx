@@ -1,11 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { Modal, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
-import { useOnTop } from '@/components/ui/useOnTop';
+import { TopModal } from '@/components/ui/TopModal';
 import { a11yHint, touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
 import type { IconName } from '@/lib/icons';
@@ -42,22 +42,14 @@ interface ImagePreviewModalProps {
 
 /** One photo or video before it is sent, with its caption and how it should go. */
 export function ImagePreviewModal(props: ImagePreviewModalProps) {
-  const onTop = useOnTop(props.visible);
   if (!props.uri) return null;
   return (
-    <Modal
-      key={onTop}
-      visible={props.visible}
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={props.onClose}
-    >
+    <TopModal visible={props.visible} animation="fade" onClose={props.onClose}>
       <DarkTheme>
         {/* Everything but what the caller sets starts anew with the next picture. */}
         <Preview key={props.uri} {...props} uri={props.uri} />
       </DarkTheme>
-    </Modal>
+    </TopModal>
   );
 }
 

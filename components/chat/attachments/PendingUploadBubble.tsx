@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { touch } from '@/lib/a11y';
 import { mediaWidth } from '@/lib/mediaWidth';
 import { theme } from '@/lib/theme';
@@ -41,15 +42,14 @@ export function PendingUploadBubble({ upload }: { upload: PendingUpload }) {
               <View style={styles.strip}>
                 <ActivityIndicator size="small" color={theme.white} />
                 <Text style={styles.percent}>{percent}</Text>
-                <Pressable
+                <IconButton
+                  icon="close"
+                  label="Cancel upload"
+                  size={18}
+                  color={theme.white}
                   onPress={() => cancelUpload(id)}
-                  hitSlop={touch(10)}
-                  accessibilityRole="button"
-                  accessibilityLabel="Cancel upload"
                   style={styles.cancel}
-                >
-                  <Ionicons name="close" size={18} color={theme.white} />
-                </Pressable>
+                />
               </View>
               <View style={[styles.bar, { width: percent }]} />
             </>

@@ -1,7 +1,6 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { voiceClock } from '@/lib/mediaClock';
 import { type, useTheme } from '@/lib/theme';
 import { createPlayer, type PlaybackStatus, type Player } from '@/platform/audio';
@@ -34,14 +33,13 @@ export function VoiceReview({ note: { uri, seconds } }: { note: RecordedNote }) 
 
   return (
     <>
-      <Pressable
+      <IconButton
+        icon={playing ? 'pause-circle' : 'play-circle'}
+        label={playing ? 'Pause' : 'Play your recording'}
+        size={36}
+        color={theme.purple}
         onPress={toggle}
-        hitSlop={touch(6)}
-        accessibilityRole="button"
-        accessibilityLabel={playing ? 'Pause' : 'Play your recording'}
-      >
-        <Ionicons name={playing ? 'pause-circle' : 'play-circle'} size={36} color={theme.purple} />
-      </Pressable>
+      />
       <View style={[styles.track, { backgroundColor: theme.divider }]}>
         <View
           style={[

@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/icons';
 import { space, type, useTheme } from '@/lib/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
@@ -116,14 +116,7 @@ function Card(props: {
           {!!props.text && <Text style={[type.small, { color: theme.textMuted }]}>{props.text}</Text>}
         </View>
       </Pressable>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={props.closeLabel ?? 'Close'}
-        hitSlop={touch(10)}
-        onPress={props.onClose}
-      >
-        <Ionicons name="close" size={19} color={theme.textMuted} />
-      </Pressable>
+      <IconButton icon="close" label={props.closeLabel ?? 'Close'} size={19} onPress={props.onClose} />
     </View>
   );
 }

@@ -3,7 +3,8 @@ import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
-import { a11yHint, touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
+import { a11yHint } from '@/lib/a11y';
 import { useChatExtras, useChatLockState } from '@/lib/chatExtras';
 import type { IconName } from '@/lib/icons';
 import { usePrefs } from '@/lib/prefs';
@@ -49,15 +50,14 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
 function HeaderButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
   const { text } = useTheme();
   return (
-    <Pressable
+    <IconButton
+      icon={icon}
+      label={label}
+      size={icon === 'chevron-back' ? 26 : 22}
+      color={text}
       onPress={onPress}
-      hitSlop={touch(4)}
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-    >
-      <Ionicons name={icon} size={icon === 'chevron-back' ? 26 : 22} color={text} />
-    </Pressable>
+      style={styles.button}
+    />
   );
 }
 
@@ -129,7 +129,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radius.full,
   },
-  pressed: { opacity: 0.5 },
   title: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
   online: {
     position: 'absolute',

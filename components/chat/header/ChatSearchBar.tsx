@@ -1,6 +1,5 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { touch } from '@/lib/a11y';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { IconButton } from '@/components/ui/IconButton';
 import { useBackLayer } from '@/lib/backLayers';
 import type { IconName } from '@/lib/icons';
 import { radius, space, type, useTheme } from '@/lib/theme';
@@ -49,16 +48,14 @@ function SearchBar() {
 function Step(props: { icon: IconName; label: string; disabled?: boolean; onPress: () => void }) {
   const { text } = useTheme();
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={props.label}
+    <IconButton
+      icon={props.icon}
+      label={props.label}
+      color={text}
       disabled={props.disabled}
-      hitSlop={touch(4)}
       onPress={props.onPress}
-      style={[styles.step, props.disabled && styles.disabled]}
-    >
-      <Ionicons name={props.icon} size={22} color={text} />
-    </Pressable>
+      style={styles.step}
+    />
   );
 }
 
@@ -81,5 +78,4 @@ const styles = StyleSheet.create({
     paddingVertical: 0,
   },
   step: { width: 30, height: 36, alignItems: 'center', justifyContent: 'center' },
-  disabled: { opacity: 0.35 },
 });

@@ -1,7 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { a11yHint, touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
+import { a11yHint } from '@/lib/a11y';
 import { pinMarks, pinPreview } from '@/lib/pinPreview';
 import { space, type, useTheme } from '@/lib/theme';
 import type { ChatPin } from '@/queries/pins';
@@ -60,16 +61,7 @@ export function PinnedBanner(props: {
           {pinPreview(pin)}
         </Text>
       </View>
-      {!isOne && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="All pinned messages"
-          hitSlop={touch(10)}
-          onPress={onOpenList}
-        >
-          <Ionicons name="list" size={20} color={theme.textMuted} />
-        </Pressable>
-      )}
+      {!isOne && <IconButton icon="list" label="All pinned messages" size={20} onPress={onOpenList} />}
     </Pressable>
   );
 }

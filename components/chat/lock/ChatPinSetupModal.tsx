@@ -1,9 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useOnTop } from '@/components/ui/useOnTop';
-import { touch } from '@/lib/a11y';
+import { IconButton } from '@/components/ui/IconButton';
+import { TopModal } from '@/components/ui/TopModal';
 import { setLockedLocal } from '@/lib/chatExtras';
 import { success, warning } from '@/lib/haptics';
 import { space, type, useTheme } from '@/lib/theme';
@@ -49,7 +48,6 @@ export function ChatPinSetupModal({
 }: ChatPinSetupModalProps) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
-  const onTop = useOnTop(visible);
   const [progress, setProgress] = useState(() => beginningOf(mode));
   const [busy, setBusy] = useState(false);
   const [round, setRound] = useState(0);
@@ -106,14 +104,7 @@ export function ChatPinSetupModal({
     confirm: 'To make sure it’s right.',
   }[step];
   return (
-    <Modal
-      key={onTop}
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={() => onClose(false)}
-    >
+    <TopModal visible={visible} onClose={() => onClose(false)}>
       <View
         style={[
           styles.ground,
@@ -121,15 +112,14 @@ export function ChatPinSetupModal({
         ]}
       >
         <View style={styles.header}>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Close"
-            hitSlop={touch(8)}
+          <IconButton
+            icon="close"
+            label="Close"
+            size={26}
+            color={theme.text}
             onPress={() => onClose(false)}
             style={styles.side}
-          >
-            <Ionicons name="close" size={26} color={theme.text} />
-          </Pressable>
+          />
           <Text accessibilityRole="header" style={[styles.title, { color: theme.text }]}>
             {TITLES[mode]}
           </Text>
@@ -148,7 +138,7 @@ export function ChatPinSetupModal({
           />
         </ScrollView>
       </View>
-    </Modal>
+    </TopModal>
   );
 }
 

@@ -1,0 +1,39 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Modal, type ModalProps } from 'react-native';
+import { coverScreen } from '@/lib/pageTips';
+
+/**
+ * A window over everything that is open, from edge to edge. Tips and offers wait until it is gone.
+ *
+ * It is made anew each time it opens: a browser stacks windows in the order they were made, so that one made at the
+ * start would open beneath the others.
+ */
+export function TopModal(props: {
+  visible: boolean;
+  /** The back button. */
+  onClose: () => void;
+  animation?: ModalProps['animationType'];
+  /** Shows what is behind it. */
+  transparent?: boolean;
+  children: ReactNode;
+}) {
+  const { visible, onClose, animation = 'slide', transparent, children } = props;
+  const openings = useRef(0);
+  const wasVisible = useRef(false);
+  if (visible && !wasVisible.current) openings.current++;
+  wasVisible.current = visible;
+  useEffect(() => (visible ? coverScreen() : undefined), [visible]);
+  return (
+    <Modal
+      key={openings.current}
+      visible={visible}
+      transparent={transparent}
+      animationType={animation}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+    >
+      {children}
+    </Modal>
+  );
+}
