@@ -23,13 +23,17 @@ describe('time limits', () => {
     let signal: AbortSignal | undefined;
     vi.stubGlobal('fetch', (_target: string, given: RequestInit) => {
       signal = given.signal ?? undefined;
-      return new Promise(() => {});
+      return new Promise((_resolve, reject) => {
+        signal?.addEventListener('abort', () => reject(new DOMException('signal is aborted', 'AbortError')));
+      });
     });
-    fetchWithTimeout(address, options);
+    const outcome = fetchWithTimeout(address, options).catch((error: Error) => error.message);
     await vi.advanceTimersByTimeAsync(limit - 1);
     expect(signal?.aborted).toBe(false);
     await vi.advanceTimersByTimeAsync(1);
     expect(signal?.aborted).toBe(true);
+    // As any lost connection reads: what sounds given up is not told to anybody.
+    expect(await outcome).toBe('Network request failed');
   });
 
   it("leaves a request with its caller's own signal alone", async () => {

@@ -31,6 +31,9 @@ async function fetchInTime(target: Target, address: string, options?: RequestIni
   const timer = setTimeout(() => stop.abort(), uploads ? UPLOAD_TIMEOUT_MS : REQUEST_TIMEOUT_MS);
   try {
     return await fetch(target as RequestInfo, { ...options, signal: stop.signal });
+  } catch (error) {
+    // Nobody gave this up: whoever waits is to hear of a line that doesn't answer, not of an aborted request.
+    throw stop.signal.aborted ? new TypeError('Network request failed') : error;
   } finally {
     clearTimeout(timer);
   }

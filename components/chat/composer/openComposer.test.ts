@@ -179,6 +179,26 @@ it('goes on with the edit, and what was typed, when it could not be saved', asyn
   expect(chat.getState().sending).toBe(false);
 });
 
+it('shows an edit at once and lets the next message go while the line is slow', async () => {
+  const { chat, composer } = await open();
+  let refuse = () => {};
+  world.edit = () =>
+    new Promise((resolve) => {
+      refuse = () => resolve({ error: { message: 'No' } });
+    });
+  chat.setState({ messages: [message('old')], editing: message('old') });
+  composer.type('new');
+  const saving = composer.send();
+  expect(chat.getState().messages[0]?.content).toBe('new');
+  await vi.advanceTimersByTimeAsync(1000);
+  composer.type('And then');
+  await composer.send();
+  expect(world.sent.map(({ content }) => content)).toEqual(['And then']);
+  refuse();
+  await saving;
+  expect(chat.getState().messages[0]?.content).toBe('old');
+});
+
 it('gives the text back when it could not be scheduled, in front of what was typed since', async () => {
   const { composer, field } = await open();
   world.schedule = async () => ({ error: { message: 'No' } });

@@ -1,4 +1,5 @@
 import { showAlert } from '@/lib/alerts';
+import { changeMessage } from '@/lib/chatMessages';
 import { clearDraft, getDraft, setDraft } from '@/lib/drafts';
 import { friendlyError } from '@/lib/friendlyError';
 import { tap } from '@/lib/haptics';
@@ -8,12 +9,13 @@ import { canStyleText, getTextLook } from '@/lib/textStyles';
 import { getSlowModeCooldown } from '@/queries/convFeatures';
 import { editMessage } from '@/queries/messages';
 import { countScheduledForConversation, scheduleMessage } from '@/queries/scheduled';
-import { type ChatState, type ChatStore, isGroupLike } from '../chatStore';
+import { type ChatMessage, type ChatState, type ChatStore, isGroupLike } from '../chatStore';
 import { editWillHaveMedia, resolveEditedMedia } from './editMedia';
 
 const DRAFT_PAUSE_MS = 400;
 /** Some keyboards put the last word back after it was sent. */
 const ECHO_MS = 1500;
+const SECOND_TAP_MS = 1000;
 /** A line that doesn't answer holds nobody up: the backend knows the slow mode too. */
 const SLOW_MODE_PATIENCE_MS = 3000;
 
@@ -90,14 +92,22 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     chat.setState({ editing: null });
     if (content === (editing.content ?? '').trim() && !mediaChange) return;
 
+    const show = (changed: Partial<ChatMessage>) =>
+      chat.setState(({ messages }) => ({
+        messages: changeMessage(messages, editing.id, (message) => ({ ...message, ...changed })),
+      }));
     /** The edit goes on where it was, with all that was typed. */
     const failed = (title: string, reason: string) => {
+      show({ content: editing.content, edited_at: editing.edited_at });
       showAlert(title, reason);
       if (!open) return;
       chat.setState({ editing });
       chat.setState({ text, mediaChange });
     };
+    if (!mediaChange) show({ content, edited_at: new Date().toISOString() });
     chat.setState({ sending: true, uploading: mediaChange?.kind === 'new' });
+    // A second tap must not send what waits beside the edit; a slow line must not hold up the next message.
+    const release = setTimeout(() => chat.setState({ sending: false }), SECOND_TAP_MS);
     try {
       const media = await resolveEditedMedia(me, mediaChange);
       chat.setState({ uploading: false });
@@ -107,25 +117,20 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
         media && { url: media.media_url, type: media.media_type, name: media.media_name },
       );
       if (error) return failed('Edit failed', friendlyError(error.message));
-      const changed = {
-        content,
-        edited_at: new Date().toISOString(),
-        ...(media !== undefined && {
+      if (media !== undefined)
+        show({
+          content,
+          edited_at: new Date().toISOString(),
           ...(media ?? { media_url: null, media_type: null, media_name: null }),
           alt_text: null,
-        }),
-      };
-      chat.setState(({ messages }) => ({
-        messages: messages.map((message) =>
-          message.id === editing.id ? { ...message, ...changed } : message,
-        ),
-      }));
+        });
     } catch (error) {
       failed(
         'Upload failed',
         friendlyError((error as Error).message) || 'Could not upload the new attachment.',
       );
     } finally {
+      clearTimeout(release);
       chat.setState({ sending: false, uploading: false });
     }
   }
