@@ -3,18 +3,23 @@ import { Pressable } from 'react-native';
 import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 import { showAlert } from '@/lib/alerts';
 import { isSame, onlinePeople, partnerOf, type RailPerson } from '@/lib/inboxModel';
+import { hasRoute } from '@/lib/routeTable';
 import { useTheme } from '@/lib/theme';
 import type { InboxItem } from '@/queries/conversations';
+import type { StoryGroup } from '@/queries/stories';
 import { useInbox, useInboxStore } from './inboxStore';
 import { STORY_RAIL_HEIGHT, StoryRail } from './StoryRail';
 import { StoryStack } from './StoryStack';
+
+const NO_STORIES: StoryGroup[] = [];
 
 /** What rail and stack show alike. Messages that change nothing of it give the same list. */
 function useStories() {
   const rows = useInbox((inbox) => inbox.main.rows);
   const online = useInbox((inbox) => inbox.online);
   const me = useInbox((inbox) => inbox.me);
-  const groups = useInbox((inbox) => inbox.stories);
+  // Without the screen that plays them they would lead nowhere.
+  const groups = useInbox((inbox) => (hasRoute('(app)/stories/[userId]') ? inbox.stories : NO_STORIES));
   const profile = useInbox((inbox) => inbox.profile);
   const shown = useRef<RailPerson[]>([]);
   const people = useMemo(() => {

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { touch } from '@/lib/a11y';
 import type { RailPerson } from '@/lib/inboxModel';
+import { hasRoute } from '@/lib/routeTable';
 import { theme as palette } from '@/lib/theme';
 import type { StoryGroup } from '@/queries/stories';
 
@@ -50,7 +51,13 @@ function stackEntries(input: StackInput): Entry[] {
         name: mine.user.display_name ?? 'You',
         ring: ringOf(mine),
       }
-    : { id: currentUserId, url: myAvatarUrl, name: myDisplayName ?? 'You', ring: null, add: true };
+    : {
+        id: currentUserId,
+        url: myAvatarUrl,
+        name: myDisplayName ?? 'You',
+        ring: null,
+        add: hasRoute('(app)/story-create'),
+      };
   return [...others.slice(0, 2), me];
 }
 
