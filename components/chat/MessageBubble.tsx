@@ -220,6 +220,14 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     );
   };
   const text = parts.text && drawText();
+  const footer = (
+    <BubbleMeta
+      info={info}
+      tone={!isOpen ? 'overlay' : isMine ? 'mine' : 'theirs'}
+      mutedColor={theme.textMuted}
+      style={META_PLACE[meta]}
+    />
+  );
 
   const emoji = props.doubleTapEmoji ?? '❤️';
   const onTap = () => {
@@ -323,6 +331,12 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             )}
             {parts.paid ? (
               <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
+            ) : meta === 'inline' ? (
+              // The time belongs to the last line of the text, whatever follows below.
+              <View>
+                {text}
+                {footer}
+              </View>
             ) : (
               text
             )}
@@ -334,12 +348,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
                 )}
               </View>
             )}
-            <BubbleMeta
-              info={info}
-              tone={!isOpen ? 'overlay' : isMine ? 'mine' : 'theirs'}
-              mutedColor={theme.textMuted}
-              style={META_PLACE[meta]}
-            />
+            {meta !== 'inline' && footer}
             {!!message.thread_count && (
               <ThreadChip
                 count={message.thread_count}

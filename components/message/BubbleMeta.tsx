@@ -27,13 +27,13 @@ const COLORS = {
 };
 
 function ReadTimer({ seconds, endsAt, color }: { seconds: number; endsAt?: number | null; color: string }) {
-  const [now, setNow] = useState(Date.now);
+  const [, redraw] = useState(0);
   useEffect(() => {
     if (!endsAt) return;
-    const timer = setInterval(() => setNow(Date.now()), 250);
+    const timer = setInterval(() => redraw((count) => count + 1), 250);
     return () => clearInterval(timer);
   }, [endsAt]);
-  const text = shortTimerText(endsAt ? (endsAt - now) / 1000 : seconds);
+  const text = shortTimerText(endsAt ? (endsAt - Date.now()) / 1000 : seconds);
   const label = endsAt ? `Disappears in ${text}` : `Disappears ${text} after it's read`;
   return (
     <View style={styles.timer} accessible accessibilityLabel={label}>

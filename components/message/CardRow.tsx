@@ -3,6 +3,7 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useCardColors } from '@/lib/cardColors';
 import type { IconName } from '@/lib/icons';
+import { mediaWidth } from '@/lib/mediaWidth';
 import { useSurfaceColors, useTheme } from '@/lib/theme';
 
 /**
@@ -80,7 +81,8 @@ export function BadgeIcon({ icon, isMine, dot }: { icon: IconName; isMine: boole
 }
 
 const styles = StyleSheet.create({
-  card: { minWidth: 220, maxWidth: 300, borderRadius: 12, overflow: 'hidden' },
+  // In a narrow window a bubble has less room than that.
+  card: { minWidth: Math.min(220, mediaWidth() - 12), maxWidth: 300, borderRadius: 12, overflow: 'hidden' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 10 },
   texts: { flex: 1 },
   title: { fontSize: 15, fontWeight: '700' },

@@ -23,9 +23,9 @@ export function LocationBubble({ location, isMine }: { location: SharedLocation;
     <CardRow
       picture={<BadgeIcon icon="location" isMine={isMine} />}
       title={label}
-      // Where it doesn't fit, it breaks behind the dot and nowhere else.
-      subtitle={`${lat.toFixed(5)},\u00A0${lng.toFixed(5)}\u00A0· Open\u00A0in\u00A0Maps`}
-      subtitleLines={2}
+      // Where it doesn't fit, it breaks between its parts and never inside a number.
+      subtitle={`${lat.toFixed(5)}, ${lng.toFixed(5)}\u00A0· Open\u00A0in\u00A0Maps`}
+      subtitleLines={3}
       icon="open-outline"
       isMine={isMine}
       onPress={() => openMaps(lat, lng, label)}
@@ -79,6 +79,7 @@ export function LiveLocationBubble(props: {
       }
       title={title}
       subtitle={status}
+      subtitleLines={2}
       icon="open-outline"
       isMine={isMine}
       label={`Live location, ${isLive ? 'sharing now' : 'ended'}. Open in maps`}

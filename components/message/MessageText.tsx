@@ -98,7 +98,7 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
       case 'code':
         return formatMarkdown ? (
           <Text key={key} style={[styles.code, codeColors(isMine, dark, theme.text)]}>
-            {words()}
+            {token.value}
           </Text>
         ) : (
           words()
