@@ -2,6 +2,7 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import {
   ActivityIndicator,
+  type LayoutChangeEvent,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   StyleSheet,
@@ -32,6 +33,8 @@ export type ChatItem = ChatListItem<ChatMessage, PendingUpload, OutboxItem>;
 
 const BOTTOM = 80;
 const HIGHLIGHT_MS = 1800;
+const UNCOVERED_MS = 50;
+const LEAVING_MS = 800;
 
 /** The rows of the open chat, the newest last. Rows that stay the same keep their object. */
 function useChatItems(): ChatItem[] {
@@ -64,7 +67,16 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   const unread = useChat((state) => state.unread);
   const isEmpty = !items.length;
 
-  const now = useRef({ items, session, visible: [] as ChatItem[], wasDragged: false });
+  const now = useRef({
+    items,
+    session,
+    visible: [] as ChatItem[],
+    wasDragged: false,
+    /** In a browser, a chat that another screen covers has no size, and nothing can be scrolled into view. */
+    isCovered: false,
+    jumpAfterwards: null as string | null,
+    leftAt: 0,
+  });
   Object.assign(now.current, { items, session });
 
   const scrollTo = useCallback(
@@ -73,6 +85,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
       if (index < 0 || !list.current) return false;
       // The way there is reported late or not at all, and whoever goes elsewhere doesn't want to stay at the end.
       chat.setState({ atBottom: false });
+      now.current.leftAt = Date.now();
       list.current.scrollToIndex({ index, viewPosition, animated }).then(
         () => list.current && chat.setState({ atBottom: isAtEnd(list.current) }),
         () => {},
@@ -106,7 +119,12 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   useEffect(() => {
     const handle = {
-      jumpTo: jumps.jumpTo,
+      jumpTo(id: string) {
+        // Whoever wants to see a message isn't led to the unread ones any more.
+        now.current.wasDragged = true;
+        if (now.current.isCovered) now.current.jumpAfterwards = id;
+        else jumps.jumpTo(id);
+      },
       scrollTo,
       scrollToNewest() {
         list.current?.scrollToEnd({ animated: true });
@@ -165,7 +183,19 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   const [stayAtEnd] = useState(() => () => {
     const { atBottom, unread: anchor, readTracking } = chat.getState();
     const seeksUnread = !!anchor && readTracking === 'pending';
-    if (atBottom && !seeksUnread) list.current?.scrollToEnd({ animated: false });
+    // On the way elsewhere the newest message is still in sight for a moment.
+    const isLeaving = Date.now() - now.current.leftAt < LEAVING_MS;
+    if (atBottom && !seeksUnread && !isLeaving) list.current?.scrollToEnd({ animated: false });
+  });
+
+  const [onLayout] = useState(() => ({ nativeEvent }: LayoutChangeEvent) => {
+    now.current.isCovered = nativeEvent.layout.height === 0;
+    const target = now.current.jumpAfterwards;
+    if (now.current.isCovered || !target) return stayAtEnd();
+    now.current.jumpAfterwards = null;
+    now.current.leftAt = Date.now();
+    // The list takes its new size first.
+    setTimeout(jumps.jumpTo, UNCOVERED_MS, target);
   });
 
   const [onVisible] = useState(() => ({ viewableItems }: { viewableItems: { item: ChatItem }[] }) => {
@@ -182,7 +212,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   if (isEmpty) return <EmptyChat />;
   return (
-    <View style={styles.fill} onLayout={stayAtEnd} {...otherScrolling}>
+    <View style={styles.fill} onLayout={onLayout} {...otherScrolling}>
       <SwipeArea>
         <FlashList
           ref={list}

@@ -15,7 +15,6 @@ import { nameOfGroup, useGroup, useGroupStore } from './groupStore';
 
 const PAUSE_MS = 300;
 const SHORTEST = 2;
-const UNCOVERED_AFTER_MS = 400;
 
 /** Finds a message of this chat and leads to it. */
 export function ChatSearchSheet({ focused }: { focused: boolean }) {
@@ -65,12 +64,7 @@ function ChatSearch() {
 
   const open = (hit: ConversationHit) => {
     store.setState({ searching: false });
-    if (isAboveChat(navigation, id)) {
-      router.back();
-      // A covered chat has no size to scroll in.
-      setTimeout(jumpInOpenChat, UNCOVERED_AFTER_MS, id, hit.id);
-      return;
-    }
+    if (isAboveChat(navigation, id) && jumpInOpenChat(id, hit.id)) return router.back();
     router.push({
       pathname: '/(app)/chat/[id]',
       params: { id, title: nameOfGroup({ chat }), msg: hit.id, convType: chat.type },
