@@ -134,8 +134,9 @@ describe('a reply in the notification', () => {
     (await import('@/lib/notifications')).addNotificationResponseListener(opened);
     phone.respond(reply);
     phone.respond(reply);
+    await vi.waitFor(() => expect(phone.sent).toEqual(['On my way']));
     await settled();
-    expect(phone.sent).toEqual(['On my way']);
+    expect(phone.sent).toHaveLength(1);
     expect(opened).toHaveBeenCalledTimes(1);
 
     vi.resetModules();
@@ -149,7 +150,7 @@ describe('a reply in the notification', () => {
     const opened = vi.fn();
     (await import('@/lib/notifications')).addNotificationResponseListener(opened);
     phone.respond({ ...reply, text: '  ' });
-    await settled();
+    await vi.waitFor(() => expect(opened).toHaveBeenCalledTimes(1));
     expect(phone.sent).toEqual([]);
     expect(opened).toHaveBeenCalledWith({ conversationId: 'c1' });
   });

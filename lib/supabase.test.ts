@@ -73,7 +73,7 @@ describe('the signal of a suspended account', () => {
     const reply = await fetchWithTimeout(address);
     await reply.text();
     await new Promise((resolve) => setTimeout(resolve, 5));
-    expect(heard).toHaveBeenCalledTimes(times);
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(times));
     failing();
     stop();
   });

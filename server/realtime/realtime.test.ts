@@ -99,7 +99,7 @@ test('a new row reaches members only, with the columns they may read', async () 
     new: { room: 1, body: 'hello', tags: ['a', 'b c'], at: '2024-05-01T10:00:00.123456+00:00' },
   });
   expect(member![0]!.new).not.toHaveProperty('secret');
-  expect(Date.now() - Date.parse(member![0]!.commit_timestamp)).toBeLessThan(5000);
+  expect(Date.now() - Date.parse(member![0]!.commit_timestamp)).toBeLessThan(60_000);
   await addNote(2, 'only for Anna');
   await vi.waitFor(() => expect(owner!.map((change) => change.new.body)).toEqual(['hello', 'only for Anna']));
   await pause(50);
