@@ -4,7 +4,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { LinkSheet } from '@/components/linkedaccounts/LinkSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
-import { IconButton } from '@/components/ui/IconButton';
+import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { LoadView } from '@/components/ui/LoadView';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -59,15 +59,7 @@ export default function LinkedAccountsScreen() {
         options={{
           title: 'Linked accounts',
           headerRight: () => (
-            <View style={styles.header}>
-              <IconButton
-                size={24}
-                icon="add"
-                label="Link an account"
-                color={theme.white}
-                onPress={() => setAdding(true)}
-              />
-            </View>
+            <HeaderIcon icon="add" label="Link an account" onPress={() => setAdding(true)} />
           ),
         }}
       />
@@ -145,6 +137,5 @@ function LinkRow(props: { link: LinkedAccountRow; onUnlink: () => void; onSetDef
 }
 
 const styles = StyleSheet.create({
-  header: { marginRight: space.m },
   buttons: { flexDirection: 'row', gap: space.l },
 });

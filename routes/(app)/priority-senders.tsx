@@ -4,7 +4,7 @@ import { ActivityIndicator, FlatList, StyleSheet, Text } from 'react-native';
 import { PriorityPicker } from '@/components/priority/PriorityPicker';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
-import { IconButton } from '@/components/ui/IconButton';
+import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { LoadView } from '@/components/ui/LoadView';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -14,7 +14,7 @@ import { friendlyError } from '@/lib/friendlyError';
 import { selection } from '@/lib/haptics';
 import { personName } from '@/lib/personName';
 import { useMyUserId } from '@/lib/session';
-import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { space, type, useSurfaceColors } from '@/lib/theme';
 import {
   addPrioritySender,
   listPrioritySenders,
@@ -71,12 +71,10 @@ export default function PrioritySendersScreen() {
         options={{
           title: 'Priority people',
           headerRight: () => (
-            <IconButton
+            <HeaderIcon
               icon="person-add-outline"
               label="Add a priority person"
-              color={theme.white}
               onPress={() => setPicking(true)}
-              style={styles.add}
             />
           ),
         }}
@@ -141,6 +139,5 @@ export default function PrioritySendersScreen() {
 }
 
 const styles = StyleSheet.create({
-  add: { marginRight: space.m },
   info: { ...type.small, padding: space.l },
 });
