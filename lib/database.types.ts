@@ -1919,15 +1919,19 @@ export type Database = {
           code_hash: string
           created_at?: string
           id?: string
+          tried_at?: string | null
           used_at?: string | null
           user_id: string
+          wrong_tries?: number
         }
         Update: {
           code_hash?: string
           created_at?: string
           id?: string
+          tried_at?: string | null
           used_at?: string | null
           user_id?: string
+          wrong_tries?: number
         }
         Relationships: [
           {

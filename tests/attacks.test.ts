@@ -181,6 +181,21 @@ describe('made-up rows', () => {
     expect(members.map((row) => row.user_id)).not.toContain(shy.id);
   });
 
+  test('an invite link leads where it was made, whoever claims its token', async () => {
+    const choir = await groupOf(anna);
+    const link = await anna.client
+      .from('conv_invite_links')
+      .insert({ conversation_id: choir, created_by: anna.id })
+      .select('token')
+      .single();
+    const { token } = link.data!;
+    const trap = await groupOf(stranger);
+    await stranger.client.from('conversations').update({ invite_token: token }).eq('id', trap);
+    expect((await ben.client.rpc('join_by_invite', { p_token: token })).data).toMatchObject({
+      conversation_id: choir,
+    });
+  });
+
   test('views of stories and seats in rooms don’t move to where one can’t go', async () => {
     const [hers] = await sql(
       `insert into stories (user_id, media_url, media_type, audience) values ($1, 'x', 'image', 'close_friends') returning id`,

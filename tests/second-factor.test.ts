@@ -81,3 +81,15 @@ test('turning two-step sign-in on ends the sign-ins that never passed it, and th
   const listed = await phone.from('user_sessions').select('device_id').is('revoked_at', null);
   expect(listed.data).toEqual([{ device_id: 'phone' }]);
 });
+
+test('backup codes can’t be guessed on and on', async () => {
+  const carla = await backend.person('carla');
+  await turnOn(carla.client);
+  const { codes } = await ask(carla.client, { action: 'generate' });
+  const guesses = Array.from({ length: 11 }, () => ask(carla.client, { action: 'use', code: 'ABCD-2345' }));
+  const refusals = (await Promise.all(guesses)).map(({ error }) => error);
+  expect(refusals.filter((error) => error?.startsWith('Too many'))).toHaveLength(1);
+  expect((await ask(carla.client, { action: 'use', code: codes[0] })).error).toMatch(/Too many/);
+  await backend.sql(`update mfa_recovery_codes set tried_at = tried_at - interval '6 minutes'`);
+  expect((await ask(carla.client, { action: 'use', code: codes[0] })).error).toBeNull();
+});

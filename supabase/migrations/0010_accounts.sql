@@ -360,6 +360,9 @@ create table public.mfa_recovery_codes (
   user_id uuid not null references public.users (id) on delete cascade,
   code_hash text not null,
   used_at timestamptz,
+  -- Wrong ones that were tried on the whole set, in a row.
+  wrong_tries integer not null default 0,
+  tried_at timestamptz,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.mfa_recovery_codes is 'A backup code for two-step sign-in; works once.';
@@ -585,10 +588,19 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   typed text := upper(regexp_replace(coalesce(p_code, ''), '[^[:alnum:]]', '', 'g'));
+  pause_begins timestamptz := clock_timestamp() - interval '5 minutes';
 begin
+  if exists (
+    select from public.mfa_recovery_codes where user_id = p_user and wrong_tries >= 10 and tried_at > pause_begins
+  ) then
+    raise exception 'Too many wrong codes. Try again in five minutes.' using errcode = 'PT429';
+  end if;
   update public.mfa_recovery_codes set used_at = clock_timestamp()
     where user_id = p_user and used_at is null and code_hash = extensions.crypt(typed, code_hash);
   if not found then
+    update public.mfa_recovery_codes set
+      wrong_tries = case when tried_at > pause_begins then wrong_tries else 0 end + 1, tried_at = clock_timestamp()
+    where user_id = p_user;
     return false;
   end if;
   delete from auth.mfa_factors where user_id = p_user;

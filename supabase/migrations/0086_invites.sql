@@ -69,10 +69,7 @@ create function public.find_invite(p_token text)
 returns table (conversation_id uuid, link_id uuid, status text, requires_approval boolean)
 language sql stable security definer set search_path = ''
 as $$
-  select c.id, null::uuid, case when c.invite_token_expires_at <= now() then 'expired' else 'ok' end,
-    coalesce(c.join_requires_approval, false)
-  from public.conversations c where c.invite_token = p_token and c.type in ('group', 'channel')
-  union all
+  -- These tokens are made here, main ones by phones: nobody may lead another group's guests to their own.
   select c.id, l.id, case
       when l.revoked_at is not null then 'revoked'
       when l.expires_at <= now() then 'expired'
@@ -81,6 +78,10 @@ as $$
     end, l.requires_approval or coalesce(c.join_requires_approval, false)
   from public.conv_invite_links l join public.conversations c on c.id = l.conversation_id
   where l.token = p_token
+  union all
+  select c.id, null::uuid, case when c.invite_token_expires_at <= now() then 'expired' else 'ok' end,
+    coalesce(c.join_requires_approval, false)
+  from public.conversations c where c.invite_token = p_token and c.type in ('group', 'channel')
   limit 1
 $$;
 comment on function public.find_invite(text) is 'Where a token of either kind leads, and whether it still does.';

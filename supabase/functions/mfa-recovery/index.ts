@@ -19,6 +19,7 @@ export default serve(async (request) => {
       p_user: id,
       p_code: String(code ?? ''),
     });
+    if (error?.code === 'PT429') throw new Refusal(error.message, 429);
     if (error) throw error;
     if (!data) throw new Refusal('That backup code isn’t right, or it was used before.');
     return json({ used: true });
