@@ -1,4 +1,4 @@
-import { findDateAt } from './dateText';
+import { findDateAt } from './findDateAt';
 
 /** One run of a message text. Markers are left out of `value`; nothing is nested. */
 export type RichTextToken =

@@ -38,4 +38,4 @@ export function runReturnJobs(userId: string) {
 export const runSignInJobs = () => quietly(checkDevice);
 
 /** Whenever the account service tells of a session. */
-export const runSessionJobs = () => quietly(async () => (await import('@/lib/upkeep')).runAppUpkeep());
+export const runSessionJobs = () => quietly(async () => (await import('@/lib/runAppUpkeep')).runAppUpkeep());

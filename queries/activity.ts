@@ -1,4 +1,4 @@
-import { containsPattern } from '@/lib/likePattern';
+import { containsPattern } from '@/lib/containsPattern';
 import { slices } from '@/lib/pages';
 import { supabase } from '@/lib/supabase';
 import type { UserBrief } from '@/queries/people';

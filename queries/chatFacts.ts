@@ -1,4 +1,4 @@
-import { isMissingColumn } from '@/lib/missingColumn';
+import { isMissingColumn } from '@/lib/isMissingColumn';
 import { supabase } from '@/lib/supabase';
 import { getConvDisplayName, type MemberUser } from '@/queries/conversations';
 

@@ -1,4 +1,4 @@
-import { isMissingColumn } from '@/lib/missingColumn';
+import { isMissingColumn } from '@/lib/isMissingColumn';
 import { serverToLocal } from '@/lib/serverClock';
 import { supabase } from '@/lib/supabase';
 import type { ConversationType } from '@/queries/conversations';

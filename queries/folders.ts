@@ -1,4 +1,4 @@
-import { isMissingColumn } from '@/lib/missingColumn';
+import { isMissingColumn } from '@/lib/isMissingColumn';
 import { supabase } from '@/lib/supabase';
 
 export { setConversationFolder } from '@/queries/conversations';

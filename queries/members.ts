@@ -1,4 +1,4 @@
-import { isMissingColumn } from '@/lib/missingColumn';
+import { isMissingColumn } from '@/lib/isMissingColumn';
 import { personName } from '@/lib/personName';
 import { supabase } from '@/lib/supabase';
 

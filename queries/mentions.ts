@@ -1,4 +1,4 @@
-import { containsPattern } from '@/lib/likePattern';
+import { containsPattern } from '@/lib/containsPattern';
 import { supabase } from '@/lib/supabase';
 
 const MOST = 50;

@@ -1,5 +1,5 @@
 import { inboxChanged } from '@/lib/chatEvents';
-import { isMissingColumn } from '@/lib/missingColumn';
+import { isMissingColumn } from '@/lib/isMissingColumn';
 import { readPages, slices } from '@/lib/pages';
 import { freshChannel, supabase } from '@/lib/supabase';
 import type { MemberUser } from '@/queries/conversations';

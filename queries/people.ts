@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { containsPattern } from '@/lib/likePattern';
+import { containsPattern } from '@/lib/containsPattern';
 import { slices } from '@/lib/pages';
 import { supabase } from '@/lib/supabase';
 import type { PrivacyAudience } from '@/lib/userPrefs';

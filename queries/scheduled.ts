@@ -1,7 +1,7 @@
 import { getPrefs } from '@/lib/prefs';
+import { runAppUpkeep } from '@/lib/runAppUpkeep';
 import { nextRepeatTime, type Repeat } from '@/lib/schedule';
 import { supabase } from '@/lib/supabase';
-import { runAppUpkeep } from '@/lib/upkeep';
 import { deviceTimeZone } from '@/queries/reminders';
 
 /** A message that waits for its time. */

@@ -1,4 +1,4 @@
-import { containsPattern } from '@/lib/likePattern';
+import { containsPattern } from '@/lib/containsPattern';
 import { supabase } from '@/lib/supabase';
 import type { ConversationType, MemberUser } from '@/queries/conversations';
 

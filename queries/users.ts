@@ -1,5 +1,5 @@
 import type { Json } from '@/lib/database.types';
-import { isMissingColumn } from '@/lib/missingColumn';
+import { isMissingColumn } from '@/lib/isMissingColumn';
 import { myUserId, peekMyUserId } from '@/lib/session';
 import { supabase } from '@/lib/supabase';
 import {

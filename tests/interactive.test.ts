@@ -12,7 +12,7 @@ import { as } from './phone.ts';
 // The data layer of polls, checklists, scheduled messages, reminders and live places, against the real database.
 
 vi.mock('@/lib/supabase', () => import('./phone.ts'));
-vi.mock('@/lib/upkeep', () => ({ runAppUpkeep: () => {} }));
+vi.mock('@/lib/runAppUpkeep', () => ({ runAppUpkeep: () => {} }));
 vi.mock('@/lib/prefs', () => ({ getPrefs: () => ({ allow_automation: true }) }));
 
 const backend = await startBackend();

@@ -26,7 +26,7 @@ import { olderPages } from './olderPages';
 import type { ChatSession } from './openChat';
 import { SwipeArea } from './SwipeArea';
 import { shareSight } from './shareSight';
-import { startAtUnread } from './unreadJump';
+import { startAtUnread } from './startAtUnread';
 import { useReadMarks } from './useReadMarks';
 
 export type ChatItem = ChatListItem<ChatMessage, PendingUpload, OutboxItem>;

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useRef } from 'react';
-import { toggleReaction } from './actions/reactToMessage';
+import { toggleReaction } from './actions/toggleReaction';
 import { type ChatMessage, useChat, useChatStore } from './chatStore';
 
 // Most chats are left without a look at all emoji.

@@ -3,7 +3,7 @@ import { type ChatMessage, createChatStore } from './chatStore';
 import { searchHashtag, searchHit, searchMatches, stepSearch } from './header/chatSearch';
 import { messageJumps } from './messageJumps';
 import type { OlderPages } from './olderPages';
-import { startAtUnread } from './unreadJump';
+import { startAtUnread } from './startAtUnread';
 
 const toasts = vi.hoisted(() => [] as string[]);
 const stored = vi.hoisted(() => ({ row: null as { conversation_id: string; created_at: string } | null }));
@@ -11,7 +11,7 @@ vi.mock('@/components/ui/Toast', () => ({ toast: (text: string) => toasts.push(t
 vi.mock('@/queries/messages', () => ({
   getMessagesForForward: async () => (stored.row ? [stored.row] : []),
 }));
-vi.mock('./chatPins', () => ({ reloadPins: async () => {} }));
+vi.mock('./reloadPins', () => ({ reloadPins: async () => {} }));
 
 const messages = ['The #river is high', 'No', 'A RIVER boat', 'river'].map(
   (content, place) =>

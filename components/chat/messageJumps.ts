@@ -1,8 +1,8 @@
 import { toast } from '@/components/ui/Toast';
 import { getMessagesForForward } from '@/queries/messages';
-import { reloadPins } from './chatPins';
 import type { ChatStore } from './chatStore';
 import type { OlderPages } from './olderPages';
+import { reloadPins } from './reloadPins';
 
 const GONE = "This message isn't available anymore";
 const LATEST_MS = 400;

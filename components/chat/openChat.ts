@@ -39,12 +39,12 @@ import { getPollForMessage } from '@/queries/polls';
 import { type ReactionRow, subscribeToReactions } from '@/queries/reactions';
 import { attachPoll, lacksPoll } from './attachments/attachPoll';
 import { chatFactLoads, loadPeople } from './chatFacts';
-import { reloadPins } from './chatPins';
-import { joinPresence } from './chatPresence';
 import { type ChatMessage, type ChatParams, type ChatState, type ChatStore, mutedHere } from './chatStore';
-import { loadCatchUp } from './header/catchUp';
-import { factsOfRow } from './liveFacts';
-import { replaySuperReaction } from './superReactions';
+import { factsOfRow } from './factsOfRow';
+import { loadCatchUp } from './header/loadCatchUp';
+import { joinPresence } from './joinPresence';
+import { reloadPins } from './reloadPins';
+import { replaySuperReaction } from './replaySuperReaction';
 
 const PAGE = 50;
 const MOST_UNREAD = 1000;

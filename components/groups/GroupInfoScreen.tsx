@@ -2,7 +2,7 @@ import { Stack, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { InviteQrModal } from '@/components/invites/InviteQrModal';
-import { ReportModal } from '@/components/safety/ReportModal';
+import { ReportModal } from '@/components/ReportModal';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { LoadView } from '@/components/ui/LoadView';
 import { Row, Section } from '@/components/ui/Row';

@@ -39,7 +39,7 @@ vi.mock('@/lib/notifications', () => ({
 vi.mock('@/lib/prefs', () => ({ getPrefs: () => ({}), loadPrefs: nothing() }));
 vi.mock('@/lib/drafts', () => ({ getAllDrafts: async () => new Map() }));
 vi.mock('@/lib/chatExtras', () => ({ refreshChatExtras: nothing() }));
-vi.mock('@/lib/threadCache', () => ({ prefetchThreads: () => {} }));
+vi.mock('@/lib/prefetchThreads', () => ({ prefetchThreads: () => {} }));
 vi.mock('@/lib/translation', () => ({ warmTranslations: nothing() }));
 vi.mock('@/lib/lastMessages', () => ({ noteMessages: () => {} }));
 vi.mock('@/queries/chatState', () => ({ getChatListState: backend.states }));

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { SponsoredAdCard } from '@/components/commerce/SponsoredAdCard';
+import { SponsoredAdCard } from '@/components/SponsoredAdCard';
 import { useLatest } from '@/lib/latest';
 import { type AdRow, listLiveAds } from '@/queries/ads';
 import { getUsersByIds, type UserBrief } from '@/queries/people';

@@ -1,7 +1,7 @@
 import { readCache, warmChatThreads, writeCache } from '@/lib/cache';
 import { seedChatLook, warmChatLooks } from '@/lib/chatLook';
 import { partnerOf } from '@/lib/inboxModel';
-import { prefetchThreads } from '@/lib/threadCache';
+import { prefetchThreads } from '@/lib/prefetchThreads';
 import { warmTranslations } from '@/lib/translation';
 import { getConvDisplayName, INBOX_PAGE_SIZE, type InboxItem } from '@/queries/conversations';
 import type { ChatFolder } from '@/queries/folders';

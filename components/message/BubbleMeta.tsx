@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { shortTimerText } from '@/lib/disappearing';
-import { metaSpacerText } from '@/lib/metaSpacer';
+import { metaSpacerText } from '@/lib/metaSpacerText';
 
 type BubbleTone = 'mine' | 'theirs' | 'overlay';
 

@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { showAlert } from '@/lib/alerts';
 import { useCardColors } from '@/lib/cardColors';
-import { saveToPhoneContacts } from '@/lib/phoneContacts';
+import { saveToPhoneContacts } from '@/lib/saveToPhoneContacts';
 import type { SharedContact } from '@/lib/sharedContent';
 import { useTheme } from '@/lib/theme';
 import { CardRow } from './CardRow';

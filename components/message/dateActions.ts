@@ -1,6 +1,6 @@
 import { toast } from '@/components/ui/Toast';
 import { type AlertButton, showAlert } from '@/lib/alerts';
-import { buildIcs } from '@/lib/calendarFile';
+import { buildIcs } from '@/lib/buildIcs';
 import { friendlyError } from '@/lib/friendlyError';
 import { success } from '@/lib/haptics';
 import { getCurrentUser } from '@/lib/session';

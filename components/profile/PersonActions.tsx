@@ -1,7 +1,7 @@
 import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { ReportModal } from '@/components/safety/ReportModal';
+import { ReportModal } from '@/components/ReportModal';
 import { Button } from '@/components/ui/Button';
 import { QuickActions } from '@/components/ui/QuickActions';
 import { useBusy } from '@/components/ui/useBusy';

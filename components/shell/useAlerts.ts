@@ -4,8 +4,8 @@ import { type Arrival, describeStream, describeVoiceChat, isMuted, isQuietTime }
 import { isCallActive } from '@/lib/callState';
 import { tap } from '@/lib/haptics';
 import { messageAlert } from '@/lib/messageAlert';
-import { playNotifySound } from '@/lib/messageSound';
 import { type LocalMessageNotification, showLocalMessageNotification } from '@/lib/notifications';
+import { playNotifySound } from '@/lib/playNotifySound';
 import { getPrefs } from '@/lib/prefs';
 import { hasRoute } from '@/lib/routeTable';
 import { isActive } from '@/platform/appState';

@@ -9,7 +9,7 @@ import { fillsWindow, namedScreens, sharedOptions } from '@/components/shell/sta
 import { TermsGate } from '@/components/shell/TermsGate';
 import { UpdateHost } from '@/components/shell/UpdateHost';
 import { useSafeStart } from '@/components/shell/useSafeStart';
-import { WhatsNewHost } from '@/components/shell/WhatsNew';
+import { WhatsNewHost } from '@/components/shell/WhatsNewHost';
 import { usePendingNavigation } from '@/lib/navigation';
 import { useMyUserId } from '@/lib/session';
 import { READABLE_WIDTH, useTheme } from '@/lib/theme';

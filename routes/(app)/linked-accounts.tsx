@@ -1,7 +1,7 @@
 import { Stack } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { LinkSheet } from '@/components/linkedaccounts/LinkSheet';
+import { LinkAccountSheet } from '@/components/LinkAccountSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
@@ -88,7 +88,7 @@ export default function LinkedAccountsScreen() {
           />
         )}
       </LoadView>
-      <LinkSheet
+      <LinkAccountSheet
         visible={adding}
         me={me}
         linkedIds={links?.map((link) => link.linked_user_id) ?? []}

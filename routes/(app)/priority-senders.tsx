@@ -1,7 +1,7 @@
 import { Stack } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text } from 'react-native';
-import { PriorityPicker } from '@/components/priority/PriorityPicker';
+import { PriorityPicker } from '@/components/PriorityPicker';
 import { Avatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';

@@ -1,7 +1,7 @@
 import { Stack, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
-import { SavedReplySheet } from '@/components/savedreplies/SavedReplySheet';
+import { SavedReplySheet } from '@/components/SavedReplySheet';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon } from '@/components/ui/IconButton';
 import { LoadView } from '@/components/ui/LoadView';

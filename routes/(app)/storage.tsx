@@ -6,6 +6,7 @@ import { LoadView } from '@/components/ui/LoadView';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/alerts';
+import { clearLocalCache } from '@/lib/clearLocalCache';
 import {
   clearAllDeviceMedia,
   DEVICE_MEDIA_SUPPORTED,
@@ -14,7 +15,6 @@ import {
   formatBytes,
 } from '@/lib/deviceCache';
 import { useLatest } from '@/lib/latest';
-import { clearLocalCache } from '@/lib/localCache';
 import { myUserId } from '@/lib/session';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { getAllKeys } from '@/platform/kv';

@@ -9,9 +9,9 @@ import type { ChatNavHandlers } from '../chatNav';
 import { type ChatMessage, type ChatStore, isProtected } from '../chatStore';
 import { searchHashtag } from '../header/chatSearch';
 import type { RowHandlers, SwipeSide } from '../rowContext';
-import { toggleReaction } from './reactToMessage';
 import { openForward, toggleStar } from './runMessageAction';
 import { toggleSelected } from './selection';
+import { toggleReaction } from './toggleReaction';
 
 type Media = Pick<MessageRow, 'media_url' | 'media_type' | 'sender_id'>;
 

@@ -15,9 +15,9 @@ import { starMessage, unstarMessage } from '@/queries/stars';
 import type { ChatMessage, ChatStore } from '../chatStore';
 import { excerptOf } from './deleteMessages';
 import type { MessageActionKey } from './messageActions';
-import { togglePin } from './pinMessage';
 import { remindOf } from './remindOfMessage';
 import { toggleSelected } from './selection';
+import { togglePin } from './togglePin';
 
 const MOST_SUMMARIZED = 8000;
 

@@ -10,7 +10,7 @@ import {
   deviceCacheUsage,
   formatBytes,
 } from '@/lib/deviceCache';
-import { runAppUpkeep } from '@/lib/upkeep';
+import { runAppUpkeep } from '@/lib/runAppUpkeep';
 
 const chips = (values: number[], labelOf: (value: number) => string) =>
   values.map((value) => ({ value, label: labelOf(value) }));

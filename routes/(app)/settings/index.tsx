@@ -1,7 +1,7 @@
 import { type Href, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ICON_COLORS } from '@/components/settings/controls';
-import { hubGroups } from '@/components/settings/hubRows';
+import { hubGroups } from '@/components/settings/hubGroups';
 import { ProfileCard } from '@/components/settings/ProfileCard';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { metaSpacerText } from './metaSpacer';
+import { metaSpacerText } from './metaSpacerText';
 
 test('the spacer stands for every item of the row and breaks at its first blank only', () => {
   const spacer = metaSpacerText({

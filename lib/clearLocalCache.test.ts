@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { clearLocalCache } from '@/lib/localCache';
+import { clearLocalCache } from '@/lib/clearLocalCache';
 import { getAllKeys } from '@/platform/kv';
 
 it('frees the copies and keeps what only this phone has', async () => {

@@ -1,6 +1,6 @@
-import { startAutoStatus } from '@/lib/autoStatus';
 import { clearMediaOlderThan, DEVICE_MEDIA_SUPPORTED, enforceCacheLimit } from '@/lib/deviceCache';
 import { getPrefs } from '@/lib/prefs';
+import { startAutoStatus } from '@/lib/startAutoStatus';
 import * as kv from '@/platform/kv';
 
 /** Housekeeping waits until the start is over. */

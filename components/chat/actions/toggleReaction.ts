@@ -2,7 +2,7 @@ import { showAlert } from '@/lib/alerts';
 import { changeMessage, changeReactions } from '@/lib/chatMessages';
 import { friendlyError } from '@/lib/friendlyError';
 import { medium, selection } from '@/lib/haptics';
-import { playNotifySound } from '@/lib/messageSound';
+import { playNotifySound } from '@/lib/playNotifySound';
 import { getPrefs } from '@/lib/prefs';
 import { addReaction, removeReaction } from '@/queries/reactions';
 import type { ChatStore } from '../chatStore';

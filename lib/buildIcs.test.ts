@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildIcs } from './calendarFile';
+import { buildIcs } from './buildIcs';
 
 const lines = (text: string) => text.split('\r\n');
 

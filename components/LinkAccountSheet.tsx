@@ -20,7 +20,7 @@ type Props = {
 };
 
 /** Finds somebody's other profile and links it. */
-export function LinkSheet({ visible, me, linkedIds, onClose, onLinked }: Props) {
+export function LinkAccountSheet({ visible, me, linkedIds, onClose, onLinked }: Props) {
   const colors = useSurfaceColors();
   const { text, search, people, searching, foundNobody } = usePeopleSearch();
   const [label, setLabel] = useState('');

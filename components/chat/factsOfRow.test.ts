@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createChatStore } from './chatStore';
-import { factsOfRow } from './liveFacts';
+import { factsOfRow } from './factsOfRow';
 
 const chat = createChatStore({ id: 'g', title: 'Choir', convType: 'group' }).getState();
 const row = { type: 'group', name: 'Choir', subscribers_visible: true } as const;

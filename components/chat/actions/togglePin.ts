@@ -3,8 +3,8 @@ import { peekChatExtras } from '@/lib/chatExtras';
 import { friendlyError } from '@/lib/friendlyError';
 import { addLocalPin, removeLocalPin } from '@/lib/localPins';
 import { pinMessage, unpinMessage } from '@/queries/pins';
-import { reloadPins } from '../chatPins';
 import type { ChatStore } from '../chatStore';
+import { reloadPins } from '../reloadPins';
 
 /** Pins a message or takes its pin away. A direct chat asks for whom. */
 export async function togglePin(chat: ChatStore, messageId: string) {

@@ -26,7 +26,7 @@ vi.mock('@/lib/networkType', () => ({ shouldAutoLoadMedia: () => true }));
 vi.mock('@/lib/prefs', () => ({ getPrefs: () => ({ low_data_mode: app.lowData }) }));
 vi.mock('@/platform/imageCache', () => ({ prefetchImages: (urls: string[]) => app.pictures.push(...urls) }));
 
-let prefetchThreads: typeof import('@/lib/threadCache')['prefetchThreads'];
+let prefetchThreads: typeof import('@/lib/prefetchThreads')['prefetchThreads'];
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
@@ -38,7 +38,7 @@ beforeEach(async () => {
     lowData: false,
     fails: false,
   });
-  ({ prefetchThreads } = await import('@/lib/threadCache'));
+  ({ prefetchThreads } = await import('@/lib/prefetchThreads'));
 });
 
 const chats = (count: number, lastMessageAt = '2026-01-02') =>
