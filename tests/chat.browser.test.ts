@@ -86,6 +86,13 @@ test('what came during a break or behind another window is read once it is seen'
   isDown = true;
   for (const line of lines) await line.close();
   await ben.getByText('Online', { exact: true }).waitFor({ state: 'detached' });
+  // The backend writes a checklist's message: whoever sends one doesn't wait for news of it.
+  await button(ben, 'Attach').click();
+  await button(ben, 'Checklist').click();
+  await ben.getByPlaceholder('e.g. Trip packing list').fill('Bring along');
+  await ben.getByPlaceholder('Item 1').fill('Lamp');
+  await button(ben, 'Send checklist').click();
+  await shown(ben, 'Lamp').waitFor();
   await write(anna, 'Are you in the tunnel?');
   await shown(anna, 'Are you in the tunnel?').waitFor();
   isDown = false;

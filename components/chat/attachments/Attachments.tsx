@@ -45,8 +45,11 @@ function takeCaption(chat: ChatStore): string {
   return caption;
 }
 
-/** All that can be sent besides a text, with the forms for it. */
-export function Attachments({ ref }: { ref: Ref<AttachmentsHandle> }) {
+/**
+ * All that can be sent besides a text, with the forms for it. `onSent` is told of what the backend itself writes into
+ * the chat: its author sees it at once, whether or not the live connection is up.
+ */
+export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSent: () => void }) {
   const chat = useChatStore();
   const sheet = useActionSheet();
   const [form, setForm] = useState<'sheet' | 'poll' | 'checklist' | 'paid' | null>(null);
@@ -98,7 +101,7 @@ export function Attachments({ ref }: { ref: Ref<AttachmentsHandle> }) {
         ...(share ? [] : LIVE_DURATIONS).map(({ label, minutes }) => ({
           label: `Share live for ${label}`,
           icon: 'navigate-outline' as const,
-          onPress: () => shareLiveLocation(chat, minutes),
+          onPress: () => shareLiveLocation(chat, minutes).then(onSent),
         })),
       ],
     });
@@ -106,13 +109,19 @@ export function Attachments({ ref }: { ref: Ref<AttachmentsHandle> }) {
   const createPoll = async (question: string, options: string[], settings: PollSettings) => {
     const { error } = await sendPoll(conversationId, question, options, settings);
     if (error) showAlert("Couldn't send the poll", error);
-    else close();
+    else {
+      close();
+      onSent();
+    }
     return !error;
   };
   const createChecklist = async (title: string, items: string[], settings: ChecklistSettings) => {
     const { error } = await sendChecklist(conversationId, title, items, settings);
     if (error) showAlert("Couldn't send the checklist", error);
-    else close();
+    else {
+      close();
+      onSent();
+    }
     return !error;
   };
 

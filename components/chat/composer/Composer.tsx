@@ -90,7 +90,7 @@ export function Composer({ session }: { session: ChatSession | null }) {
             />
           </>
         ))}
-      {canType && <Attachments ref={attachments} />}
+      {canType && <Attachments ref={attachments} onSent={() => session?.refetchLatest()} />}
     </View>
   );
 }
