@@ -133,4 +133,36 @@ test('a file opens on the web, and nowhere else', async () => {
   expect(await anna.evaluate(() => 'trapped' in window)).toBe(false);
 });
 
+test('in a narrow window cards stay inside their bubbles, and the time above what follows the text', async () => {
+  const { ben: sender } = journey;
+  await send(sender, { content: '{"lat":52.52,"lng":13.4}', media_type: 'location' });
+  const { data: root } = await sender.client
+    .from('messages')
+    .insert({ conversation_id: chat, sender_id: sender.id, content: 'Ok' })
+    .select('id')
+    .single();
+  await journey.sql(`update public.messages set thread_count = 1 where id = '${root!.id}'`);
+  await anna.setViewportSize({ width: 300, height: 800 });
+  await anna.reload();
+
+  await button(anna, '1 reply').waitFor();
+  const card = anna.getByRole('button', { name: /Shared location/ }).last();
+  const sticksOut = await card.evaluate((element) => {
+    const { right } = element.getBoundingClientRect();
+    for (let node = element.parentElement; node; node = node.parentElement) {
+      const box = node.getBoundingClientRect();
+      if (box.width && box.right < right) return true;
+    }
+    return false;
+  });
+  expect(sticksOut).toBe(false);
+
+  const thread = await button(anna, '1 reply').boundingBox();
+  const time = await anna
+    .getByText(/^\d\d?:\d\d( [AP]M)?$/)
+    .last()
+    .boundingBox();
+  expect(time!.y + time!.height).toBeLessThanOrEqual(thread!.y);
+});
+
 test('no page threw an error on the way', () => expect(errors).toEqual([[], []]));
