@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { isResetLink, openResetLink } from '@/lib/account';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/links';
 import type { NotificationData } from '@/lib/notifications';
+import { pageTips } from '@/lib/pageTips';
 import { supabase } from '@/lib/supabase';
 
 /** An in-app path, or a route of the route table with its parameters. */
@@ -58,7 +59,10 @@ export function usePendingNavigation() {
 
 // Heard from the first moment: the account service may tell of a reset link before anything is drawn.
 supabase.auth.onAuthStateChange((event) => {
-  if (event === 'PASSWORD_RECOVERY') navigateWhenReady(NEW_PASSWORD);
+  if (event !== 'PASSWORD_RECOVERY') return;
+  // News and tips would come up on the way there, and cover the form.
+  pageTips.hold('new-password', true);
+  navigateWhenReady(NEW_PASSWORD);
 });
 
 /** The route that a tapped notification stands for; "home" closes what lies above the inbox. */

@@ -3,12 +3,10 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { LEGAL_VERSION } from '../lib/legal/index.ts';
 import { startJourney } from './journey.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 let journey: Awaited<ReturnType<typeof startJourney>>;
 beforeAll(async () => {
   journey = await startJourney();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 const inbox = (page: Page) => page.getByRole('button', { name: 'New chat, group or channel' });
@@ -140,7 +138,8 @@ test('a suspended person sees why, and can only sign out', async () => {
 
 test('the link of a password mail leads to a new password', async () => {
   await member('hugo');
-  const { page } = await journey.openApp('/login');
+  // With news due, which may not cover the form.
+  const { page } = await journey.openApp('/login', { overlays: true });
   await page.getByPlaceholder('Email').fill('hugo@example.com');
   await page.getByText('Forgot password?').click();
   await dialog(page, 'Check your email').waitFor();

@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { TextField } from '@/components/ui/TextField';
 import { useBusy } from '@/components/ui/useBusy';
 import { updatePassword } from '@/lib/account';
 import { showAlert } from '@/lib/alerts';
+import { pageTips } from '@/lib/pageTips';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 
 /** What is wrong with a new password, as title and text of a dialog; `null` when it can be sent. */
@@ -21,6 +22,13 @@ export function ChangePassword({ reset }: { reset: boolean }) {
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const [busy, run] = useBusy();
+
+  // Whoever couldn't get in wants a new password first; news and tips come when this page is left.
+  useEffect(() => {
+    if (!reset) return;
+    pageTips.hold('new-password', true);
+    return () => pageTips.hold('new-password', false);
+  }, [reset]);
 
   const handleChangePassword = () => {
     const problem = passwordProblem(password, confirmation);

@@ -98,7 +98,7 @@ test('signs an existing account in by a text message, and never makes one', asyn
     phone: '+491709999999',
     options: { shouldCreateUser: false },
   });
-  expect(unknown.error?.message).toBe('Signups not allowed for otp');
+  expect(unknown.error?.message).toBe('No account has this number.');
 });
 
 test('a reset link leads back into the app, and only there', async () => {

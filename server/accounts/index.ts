@@ -135,7 +135,9 @@ export function accountRoutes(options: AccountOptions) {
     const found = phone
       ? await findUser(database, 'phone', address.phone!)
       : await findUser(database, 'email', address.email!);
-    if (!found && !create_user) throw new ApiError(422, 'otp_disabled', 'Signups not allowed for otp');
+    if (!found && !create_user) {
+      throw new ApiError(422, 'otp_disabled', `No account has this ${phone ? 'number' : 'address'}.`);
+    }
     const user =
       found ??
       (await database.transaction((queries) => createUser(queries, { ...address, data: data as Body })));
