@@ -17,8 +17,9 @@ export default defineConfig({
     exclude: ['node_modules', 'dist', 'build', 'data'],
     setupFiles: ['tests/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
-    testTimeout: 20_000,
-    // A busy machine needs more than the usual second until a page shows what it should.
+    // Long enough for a busy machine: they are there to end what hangs, not to measure.
+    testTimeout: 90_000,
+    hookTimeout: 180_000,
     expect: { poll: { timeout: 10_000 } },
   },
 });

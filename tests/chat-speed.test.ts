@@ -34,7 +34,7 @@ beforeAll(async () => {
     await query(`update conversations set last_message_at = now() where id in ($1, $2)`, [long, short]);
   });
   await database.exec('analyze');
-}, 60_000);
+});
 
 interface Plan {
   'Relation Name'?: string;

@@ -1,9 +1,7 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { button, choose, field, shown, startChatJourney, write } from './chatJourney.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const PHOTO = join(import.meta.dirname, '../assets/icon.png');
 
@@ -15,7 +13,7 @@ let ben: Page;
 beforeAll(async () => {
   journey = await startChatJourney();
   [anna, ben] = await Promise.all([journey.open('anna'), journey.open('ben')]);
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 const stored = () =>

@@ -3,8 +3,6 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Person } from './backend.ts';
 import { startJourney } from './journey.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 let journey: Awaited<ReturnType<typeof startJourney>>;
 let page: Page;
 let errors: string[];
@@ -20,7 +18,7 @@ beforeAll(async () => {
   const { data } = await anna.client.auth.getSession();
   ({ page, errors } = await journey.openApp('/', { session: data.session! }));
   await row('ben').waitFor();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 async function say(from: Person, to: Person, content: string): Promise<string> {
@@ -76,9 +74,9 @@ test('new messages move the chat up and are counted once; reading them clears th
 
   await row('ben').click();
   await page.getByRole('textbox', { name: 'Message' }).waitFor();
-  await vi.waitFor(async () => expect(await hasRead(journey.anna)).toBe(true), 10_000);
+  await vi.waitFor(async () => expect(await hasRead(journey.anna)).toBe(true));
   await page.goBack();
-  await vi.waitFor(async () => expect((await list())[0]).toBe('ben. Two'), 10_000);
+  await vi.waitFor(async () => expect((await list())[0]).toBe('ben. Two'));
 });
 
 test('a long press pins, names and archives a chat, and a search finds it by its nickname', async () => {

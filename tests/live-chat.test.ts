@@ -22,7 +22,7 @@ beforeEach(async () => {
   chat = (await createGroup(anna.id, 'Live', [ben.id])).data!.id;
 });
 
-const joined = (channel: { state: string }) => vi.waitFor(() => expect(channel.state).toBe('joined'), 5000);
+const joined = (channel: { state: string }) => vi.waitFor(() => expect(channel.state).toBe('joined'));
 
 test('messages come, change and go', async () => {
   const heard: string[] = [];
@@ -41,7 +41,7 @@ test('messages come, change and go', async () => {
   const { id } = (await messages.getMessages(chat)).data![0]!;
   await messages.editMessage(id, 'hello all');
   await messages.deleteMessagesForEveryone([id]);
-  await vi.waitFor(() => expect(heard).toEqual(['new hello', 'now hello all', `gone ${id}`]), 5000);
+  await vi.waitFor(() => expect(heard).toEqual(['new hello', 'now hello all', `gone ${id}`]));
 });
 
 test('a partner reads, a pin appears, a setting changes', async () => {
@@ -56,12 +56,12 @@ test('a partner reads, a pin appears, a setting changes', async () => {
 
   as(ben);
   await markAsRead(ben.id, chat);
-  await vi.waitFor(() => expect(read.mock.calls[0]?.[0] > created_at).toBe(true), 5000);
+  await vi.waitFor(() => expect(read.mock.calls[0]?.[0] > created_at).toBe(true));
 
   as(anna);
   await anna.client.from('conversations').update({ name: 'Renamed' }).eq('id', chat);
-  await vi.waitFor(() => expect(updated).toHaveBeenCalledTimes(1), 5000);
+  await vi.waitFor(() => expect(updated).toHaveBeenCalledTimes(1));
   expect(pinned).not.toHaveBeenCalled();
   await pinMessage(chat, id);
-  await vi.waitFor(() => expect(pinned).toHaveBeenCalledTimes(1), 5000);
+  await vi.waitFor(() => expect(pinned).toHaveBeenCalledTimes(1));
 });

@@ -1,11 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Person } from './backend.ts';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const PHOTO = join(import.meta.dirname, '../assets/icon.png');
 /** Two seconds of changing colours. */
@@ -34,7 +32,7 @@ beforeAll(async () => {
       return app.page;
     }),
   )) as [Page, Page];
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 type Sent = { content?: string; media_url?: string; media_type?: string; media_name?: string };

@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Person } from './backend.ts';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 let page: Page;
@@ -21,7 +19,7 @@ beforeAll(async () => {
   }
   page = await openAs(anna);
   await row('ben').waitFor();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 const send = (from: Person, conversation_id: string, message: { content: string; media_url?: string }) =>

@@ -1,14 +1,12 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { LEGAL_VERSION } from '../lib/legal/index.ts';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 beforeAll(async () => {
   journey = await startJourney();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 const TERMS = 'Our terms and policies';

@@ -1,15 +1,13 @@
 import { TOTP } from 'otpauth';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { LEGAL_VERSION } from '../lib/legal/index.ts';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 90_000 });
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 beforeAll(async () => {
   journey = await startJourney();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 const inbox = (page: Page) => page.getByRole('button', { name: 'New chat, group or channel' });

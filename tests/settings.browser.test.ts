@@ -1,12 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 beforeAll(async () => {
   journey = await startJourney();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 test('settings are tried on, saved together, and leave alone what another device has set', async () => {

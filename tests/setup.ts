@@ -1,3 +1,9 @@
+import { vi } from 'vitest';
+
+// The usual second is too short for a busy machine.
+const { waitFor } = vi;
+vi.waitFor = (check, options = 10_000) => waitFor(check, options);
+
 // Node has no localStorage of its own; the browser side of platform/ expects one.
 const values = new Map<string, string>();
 Object.defineProperty(globalThis, 'localStorage', {

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { LEGAL_VERSION } from '../lib/legal/index.ts';
 import { startJourney } from './journey.ts';
 

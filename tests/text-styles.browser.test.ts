@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const STYLES = ['bounce', 'wave', 'rainbow', 'glitch', 'typewriter'];
 const COUNT = 50;
@@ -22,7 +20,7 @@ beforeAll(async () => {
     client_metadata: { text_style: STYLES[i % STYLES.length]! },
   }));
   for (const message of messages) await ben.client.from('messages').insert(message).throwOnError();
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 async function openChat() {

@@ -278,7 +278,7 @@ test('a new token changes what a channel sees, and a spent one ends it', async (
   brief.on('system', {}, (message: RealtimeSystemPayload) => told.push(message));
   await use(token(stranger.id, 2));
   await joined(brief);
-  await vi.waitFor(() => expect(brief.state).toBe('closed'), { timeout: 4000 });
+  await vi.waitFor(() => expect(brief.state).toBe('closed'));
   expect(told[1]).toMatchObject({ status: 'error', message: expect.stringContaining('Token has expired') });
   await expect(joined(strangerLive.channel('late'))).rejects.toThrow(/Token has expired/);
   expect(heard).toHaveLength(1);
