@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Person } from './backend.ts';
 import { startJourney } from './journey.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 let anna: Page;
@@ -56,7 +54,7 @@ beforeAll(async () => {
   const people = [a, b].map(({ id }) => ({ conversation_id: group, user_id: id }));
   await a.client.from('conv_members').insert(people).throwOnError();
   anna = await open(a, `/chat/${withBen}?otherUserId=${b.id}&title=ben`);
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 test('from a chat to the person and back, with a star, a follow and a note on the way', async () => {
@@ -105,8 +103,23 @@ test('a blocked person can no longer write, until they are let back in', async (
   await expect.poll(async () => (await write()).error).toBeNull();
 });
 
-test('a group gets a new name, people and an admin, and hides who is in it', async () => {
+test('a search in the information of a group leads to the message in its chat', async () => {
+  const { id: sender_id, client } = journey.anna;
+  const texts = ['Who has the old score?', ...Array.from({ length: 40 }, (_, i) => `Song ${i}`)];
+  for (const content of texts)
+    await client.from('messages').insert({ conversation_id: group, sender_id, content }).throwOnError();
   await anna.goto(`/chat/${group}?title=Choir&convType=group`);
+  await anna.getByText('Song 39').last().waitFor();
+  await button(anna, /^Choir/).click();
+  await button(anna, 'Search this group').click();
+  await anna.getByPlaceholder('Search messages').fill('OLD score');
+  await button(anna, /Who has the old score/).click();
+  const place = () => anna.getByText('Who has the old score?').last().boundingBox();
+  await expect.poll(async () => (await place())?.y, { timeout: 10_000 }).toBeGreaterThan(60);
+  expect(path(anna)).toBe(`/chat/${group}`);
+});
+
+test('a group gets a new name, people and an admin, and hides who is in it', async () => {
   await button(anna, /^Choir/).click();
   await button(anna, 'Rename group').click();
   await anna.getByRole('textbox', { name: 'Rename group' }).fill('Night choir');
