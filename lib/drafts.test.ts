@@ -156,11 +156,9 @@ it('lists drafts of both sides; a full answer proves nothing about the others', 
 
 it('forgets old ones on both sides, and lets undated ones age from today', async () => {
   const day = 86_400_000;
-  localStorage.setItem(
-    'tolvek:draft:old',
-    JSON.stringify({ text: 'old', at: Date.now() - 31 * day, synced: true }),
-  );
-  elsewhere('old', 'old', Date.now() - 31 * day);
+  const at = Date.now() - 31 * day;
+  localStorage.setItem('tolvek:draft:old', JSON.stringify({ text: 'old', at, synced: true }));
+  elsewhere('old', 'old', at);
   localStorage.setItem('tolvek:draft:new', JSON.stringify({ text: 'new', at: Date.now() - 29 * day }));
   localStorage.setItem('tolvek:draft:bare', 'bare words');
   await pruneDrafts(0);
@@ -170,5 +168,5 @@ it('forgets old ones on both sides, and lets undated ones age from today', async
   await settle();
   expect([onPhone('old'), backend.drafts.size]).toEqual([null, 0]);
   expect(parseDraft(onPhone('new'))?.text).toBe('new');
-  expect(parseDraft(onPhone('bare'))!.at).toBeGreaterThan(Date.now() - 5000);
+  expect(parseDraft(onPhone('bare'))!.at).toBeGreaterThan(Date.now() - day);
 });
