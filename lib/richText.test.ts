@@ -102,13 +102,13 @@ describe('dates on a Wednesday, 15 May 2024, 14:00', () => {
 
 test('hostile texts take time that grows with their length only', () => {
   const options = { hashtags: true, timestamps: true, dateBase: base };
-  /** The quickest of some runs: others may be using the machine. */
+  /** In processor time, the quickest of some runs: others may be using the machine. */
   const time = (text: string) =>
     Math.min(
       ...[1, 2, 3].map(() => {
-        const from = performance.now();
+        const before = process.threadCpuUsage();
         parseRichText(text, options);
-        return performance.now() - from;
+        return process.threadCpuUsage(before).user / 1000;
       }),
     );
   for (const piece of ['**a ', ' ~a', ' _a', '`', 'http://).', ' 1 ', 'at  ', ' @', '#', ' Jan ', '. , ']) {
