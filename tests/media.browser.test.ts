@@ -131,6 +131,24 @@ test('a file opens on the web, and nowhere else', async () => {
   expect(await anna.evaluate(() => 'trapped' in window)).toBe(false);
 });
 
+test('a finger that rests on a link brings its menu, and a tap opens it', async () => {
+  const opened: string[] = [];
+  await anna.context().route('https://example.com/**', (route) => {
+    opened.push(route.request().url());
+    return route.fulfill({ body: 'A page' });
+  });
+  const address = 'https://example.com/menu';
+  await send(journey.ben, { content: address });
+  const link = anna.getByRole('link', { name: address, exact: true }).last();
+  await link.click({ delay: 600 });
+  await button(anna, 'Open in browser').waitFor();
+  await button(anna, 'Cancel').click();
+  await button(anna, 'Cancel').waitFor({ state: 'detached' });
+  expect(opened).toEqual([]);
+  await link.click();
+  await expect.poll(() => opened).toEqual([address]);
+});
+
 test('in a narrow window cards stay inside their bubbles, and the time above what follows the text', async () => {
   const { ben: sender } = journey;
   await send(sender, { content: '{"lat":52.52,"lng":13.4}', media_type: 'location' });

@@ -13,6 +13,7 @@ import { useTheme } from '@/lib/theme';
 import { copyText } from '@/platform/clipboard';
 import { findUserIdByUsername } from '@/queries/people';
 import { offerDateActions } from './dateActions';
+import { LinkText } from './LinkText';
 
 type MessageTextProps = {
   content: string;
@@ -121,15 +122,14 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
         );
       case 'link':
         return (
-          <Text
+          <LinkText
             key={key}
-            accessibilityRole="link"
             style={[styles.underline, { color: linkColor }]}
             onPress={() => openAddress(token.url)}
             onLongPress={() => showLinkMenu(token.url)}
           >
             {token.value}
-          </Text>
+          </LinkText>
         );
       case 'hashtag':
         return (
