@@ -1,10 +1,12 @@
 import { type Href, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { isResetLink, openResetLink } from '@/lib/account';
+import { showAlert } from '@/lib/alerts';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/links';
 import type { NotificationData } from '@/lib/notifications';
 import { pageTips } from '@/lib/pageTips';
 import { supabase } from '@/lib/supabase';
+import { startAddress } from '@/platform/device';
 
 /** An in-app path, or a route of the route table with its parameters. */
 type DeepLinkTarget = string | { pathname: string; params: Record<string, string> };
@@ -65,6 +67,16 @@ supabase.auth.onAuthStateChange((event) => {
   navigateWhenReady(NEW_PASSWORD);
 });
 
+/** Somebody whose mailed link does nothing any more hears why they aren't in. */
+function explainSpentLink(address: string): boolean {
+  const isSpent = /#(.*&)?error_code=otp_expired(&|$)/.test(address);
+  if (isSpent) {
+    showAlert('This link no longer works', 'It was used before or is too old. You can ask for a new one.');
+  }
+  return isSpent;
+}
+explainSpentLink(startAddress);
+
 /** The route that a tapped notification stands for; "home" closes what lies above the inbox. */
 export function notificationTarget(data: NotificationData): DeepLinkTarget | 'home' | null {
   const { kind, callId, id, userId, conversationId } = data;
@@ -97,6 +109,7 @@ export function notificationTarget(data: NotificationData): DeepLinkTarget | 'ho
 /** What the system hands to the app as a link; gives the path to show now, or `null` to stay. */
 export function redirectSystemPath({ path, initial }: { path: string; initial: boolean }): string | null {
   try {
+    if (explainSpentLink(path)) return initial ? '/' : null;
     if (isResetLink(path)) {
       openResetLink(path).then((signedIn) => signedIn && navigateWhenReady(NEW_PASSWORD));
       return initial ? '/' : null;

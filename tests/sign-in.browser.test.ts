@@ -155,4 +155,7 @@ test('the link of a password mail leads to a new password', async () => {
     password: 'secret-2',
   });
   expect(signedIn.error).toBeNull();
+
+  const { page: later } = await journey.openApp(link);
+  await dialog(later, 'This link no longer works').waitFor();
 });

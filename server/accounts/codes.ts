@@ -79,7 +79,7 @@ export async function textCode(database: Database, keys: Keys, outbox: Outbox, u
   await outbox.send({ kind: 'sms', to: `+${user.phone}`, text: `Your code is ${code}` });
 }
 
-const expired = () => new ApiError(403, 'otp_expired', 'Token has expired or is invalid');
+const expired = () => new ApiError(403, 'otp_expired', 'This code is wrong or too old.');
 
 /** Uses a code up: the account that it was made for. Throws when it is wrong, used or too old. */
 export async function redeemCode({ query }: Queries, token: string, uses: CodeUse[]) {
