@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { fileIcon } from '@/lib/fileIcon';
+import { hostOf } from '@/lib/hostOf';
 import type { SharedMediaItem } from '@/queries/sharedMedia';
 import { pinMarks, pinPreview } from './pinPreview';
-import { columnsFor, endOfMonth, fileIcon, hostOf, sharedRows, tileSize } from './sharedMediaRows';
+import { columnsFor, endOfMonth, sharedRows, tileSize } from './sharedMediaRows';
 import { linksIn } from './webLinks';
 
 const item = (id: string, month: number, content: string | null = null): SharedMediaItem => ({

@@ -1,4 +1,3 @@
-import type { IconName } from '@/lib/icons';
 import { linksIn } from '@/lib/webLinks';
 import type { SharedKind, SharedMediaItem } from '@/queries/sharedMedia';
 
@@ -43,26 +42,6 @@ export function endOfMonth(key: string): string {
 export function shortDate(iso: string): string {
   const date = new Date(iso);
   return `${date.getDate()} ${MONTHS[date.getMonth()]!.slice(0, 3)} ${date.getFullYear()}`;
-}
-
-export function hostOf(url: string): string {
-  try {
-    return new URL(url).host.replace(/^www\./, '');
-  } catch {
-    return url;
-  }
-}
-
-const FILE_ICONS: [icon: IconName, extensions: string][] = [
-  ['document-text', 'pdf doc docx odt rtf txt md'],
-  ['grid', 'xls xlsx csv numbers'],
-  ['easel', 'ppt pptx key'],
-  ['archive', 'zip tar gz 7z rar'],
-];
-
-export function fileIcon(name: string | null): IconName {
-  const extension = name?.split('.').at(-1)?.toLowerCase() ?? '';
-  return FILE_ICONS.find(([, known]) => known.split(' ').includes(extension))?.[0] ?? 'document';
 }
 
 export const columnsFor = (width: number) => (width >= 900 ? 6 : width >= 600 ? 4 : 3);

@@ -157,13 +157,3 @@ export const addPrioritySender = async (me: string, senderId: string) =>
 
 export const removePrioritySender = async (me: string, senderId: string) =>
   supabase.from('user_priority_senders').delete().eq('user_id', me).eq('sender_id', senderId);
-
-export async function isPrioritySender(me: string, senderId: string): Promise<boolean> {
-  const { data } = await supabase
-    .from('user_priority_senders')
-    .select('sender_id')
-    .eq('user_id', me)
-    .eq('sender_id', senderId)
-    .limit(1);
-  return !!data?.length;
-}

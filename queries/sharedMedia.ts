@@ -1,4 +1,5 @@
 import { supabase } from '@/lib/supabase';
+import { getProtection } from '@/queries/conversations';
 
 export type SharedKind = 'media' | 'file' | 'link' | 'voice';
 
@@ -54,17 +55,9 @@ export async function listSharedMonths(conversationId: string, kind: SharedKind)
 }
 
 export async function getSharedAccess(conversationId: string, me: string): Promise<SharedAccess> {
-  const [{ data: chat }, { data: mine }] = await Promise.all([
-    supabase.from('conversations').select('type, restrict_saving').eq('id', conversationId).maybeSingle(),
-    supabase
-      .from('conv_members')
-      .select('role')
-      .eq('conversation_id', conversationId)
-      .eq('user_id', me)
-      .maybeSingle(),
-  ]);
+  const { data: chat } = await getProtection(conversationId, me);
   const type = chat?.type ?? null;
-  const locked = !!chat?.restrict_saving && type !== 'dm' && mine?.role !== 'admin';
+  const locked = !!chat?.isProtected && type !== 'dm' && chat.role !== 'admin';
   if (type !== 'dm') return { locked, type, otherUserId: null };
   const { data: partner } = await supabase
     .from('conv_members')

@@ -15,12 +15,12 @@ import { useTheme } from '@/lib/theme';
 import { formatDateDivider } from '@/lib/time';
 import { markAsRead } from '@/queries/conversations';
 import { type PendingUpload, useUploads } from './attachments/uploads';
-import { ChatRow, isPlainText } from './ChatRow';
 import { type ChatMessage, mutedHere, useChat, useChatStore } from './chatStore';
 import { SmartReplies } from './composer/SmartReplyTray';
 import { EmptyChat } from './EmptyChat';
 import { FloatingDatePill, type FloatingDatePillHandle } from './FloatingDatePill';
 import { ListButtons } from './ListButtons';
+import { isPlainText, MessageListRow } from './MessageListRow';
 import { messageJumps } from './messageJumps';
 import { olderPages } from './olderPages';
 import type { ChatSession } from './openChat';
@@ -251,7 +251,7 @@ const isAtEnd = (list: FlashListRef<ChatItem>) =>
 const keyOf = (item: ChatItem) => item.id;
 const typeOf = (item: ChatItem) =>
   item.kind === 'message' ? (isPlainText(item.message) ? 'text' : 'message') : item.kind;
-const renderItem = ({ item }: { item: ChatItem }) => <ChatRow item={item} />;
+const renderItem = ({ item }: { item: ChatItem }) => <MessageListRow item={item} />;
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },

@@ -1,21 +1,8 @@
 import { Linking } from 'react-native';
 import { showAlert } from '@/lib/alerts';
-import type { IconName } from '@/lib/icons';
+import { fileIcon } from '@/lib/fileIcon';
 import { isWebLink } from '@/lib/webLinks';
 import { BadgeIcon, CardRow } from './CardRow';
-
-const ICONS: [IconName, string][] = [
-  ['document-text', 'pdf'],
-  ['document-text-outline', 'doc docx odt rtf txt md'],
-  ['grid', 'xls xlsx csv numbers'],
-  ['easel', 'ppt pptx key'],
-  ['archive', 'zip tar gz 7z rar'],
-];
-
-export function fileIcon(name: string): IconName {
-  const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
-  return ICONS.find(([, extensions]) => extensions.split(' ').includes(extension))?.[0] ?? 'document';
-}
 
 /** A file, opened outside the app unless the chat keeps its media to itself. */
 export function FileBubble(props: { url: string; name?: string | null; isMine: boolean; locked?: boolean }) {

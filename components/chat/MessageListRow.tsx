@@ -17,7 +17,7 @@ export const isPlainText = (message: ChatMessage): boolean =>
   !/^(📊|☑️|🔒) |https?:/i.test(message.content ?? '');
 
 /** One item of the list of messages, whatever it is. */
-export const ChatRow = memo(function ChatRow({ item }: { item: ChatItem }) {
+export const MessageListRow = memo(function MessageListRow({ item }: { item: ChatItem }) {
   switch (item.kind) {
     case 'unread':
       return <UnreadDivider />;
