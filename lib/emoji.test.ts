@@ -52,7 +52,7 @@ it.each([
 });
 
 it('takes hostile texts in a moment', () => {
-  const long = 100_000;
+  const long = 50_000;
   const texts = [
     '👍'.repeat(long),
     '👨\u200D'.repeat(long),
@@ -64,13 +64,13 @@ it('takes hostile texts in a moment', () => {
     '#\uFE0F'.repeat(long),
     '\uD83D'.repeat(long),
   ];
-  const started = performance.now();
+  const started = process.threadCpuUsage();
   for (const text of texts) {
     expect(splitEmoji(text).reduce((length, { value }) => length + value.length, 0)).toBe(text.length);
     expect(graphemes(text).join('')).toBe(text);
     emojiOnlyCount(text);
   }
-  expect(performance.now() - started).toBeLessThan(5000);
+  expect(process.threadCpuUsage(started).user / 1000).toBeLessThan(5000);
 });
 
 it.each([

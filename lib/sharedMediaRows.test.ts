@@ -34,9 +34,9 @@ test('each link of a message has its row, once', () => {
 });
 
 test('a text of dots costs no time', () => {
-  const start = performance.now();
+  const start = process.threadCpuUsage();
   expect(linksIn(`https://${'.'.repeat(100_000)}x${')'.repeat(100_000)}`)).toHaveLength(1);
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(5000);
 });
 
 test('widths, months, hosts and files', () => {

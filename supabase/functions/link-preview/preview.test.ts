@@ -88,9 +88,9 @@ describe('reading a page', () => {
   });
 
   it('takes no longer for a hostile one', () => {
-    const start = performance.now();
+    const start = process.threadCpuUsage();
     for (const bait of ['<meta ', '<meta a="', '<title', '&#x', 'og:title=', '<meta content="x" '])
       readPage(bait.repeat(524_288 / bait.length), 'https://example.com/');
-    expect(performance.now() - start).toBeLessThan(5000);
+    expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(5000);
   });
 });
