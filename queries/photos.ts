@@ -1,4 +1,5 @@
 import { supabase } from '@/lib/supabase';
+import { forgetProfileDetails } from '@/queries/people';
 
 /** A picture of somebody's profile; the one at place 0 is the main one. */
 export interface UserPhotoRow {
@@ -46,5 +47,7 @@ export async function setMainPhoto(
     const { error } = await supabase.from('user_photos').update({ position }).eq('id', photo.id);
     if (error) return { error };
   }
-  return supabase.from('users').update({ avatar_url: main.url }).eq('id', userId);
+  const saved = await supabase.from('users').update({ avatar_url: main.url }).eq('id', userId);
+  forgetProfileDetails(userId);
+  return saved;
 }

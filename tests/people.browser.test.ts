@@ -1,7 +1,10 @@
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Person } from './backend.ts';
 import { startJourney } from './journey.ts';
+
+const PHOTO = join(import.meta.dirname, '../assets/icon.png');
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 let anna: Page;
@@ -198,6 +201,32 @@ test('an invite link lets somebody ask, and an admin lets them in', async () => 
   await button(anna, 'Approve stranger').click();
   await anna.getByText('No pending requests').waitFor();
   expect(await roles()).toMatchObject({ stranger: 'member' });
+});
+
+async function choosePicture(page: Page, control: string) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, control).click()]);
+  await chooser.setFiles(PHOTO);
+}
+
+test('a group and I get a picture', async () => {
+  await anna.goto(`/group-info/${group}`);
+  await choosePicture(anna, 'Change photo');
+  const pictures = async () =>
+    (
+      await journey.sql<{ of_group: boolean; mine: boolean; more: number }>(
+        `select (select avatar_url like '%/chat-media/%' from conversations where id = $1) as of_group,
+           (select avatar_url like '%/chat-media/%' from users where id = $2) as mine,
+           (select count(*)::int from user_photos) as more`,
+        [group, journey.anna.id],
+      )
+    )[0];
+  await expect.poll(pictures).toMatchObject({ of_group: true });
+
+  await anna.goto('/profile');
+  await choosePicture(anna, 'Add a profile photo');
+  await button(anna, 'Main profile photo').click();
+  await choose(anna, 'Set as profile picture');
+  await expect.poll(pictures).toEqual({ of_group: true, mine: true, more: 1 });
 });
 
 test('my own profile keeps what I write, and tells when a name is taken', async () => {

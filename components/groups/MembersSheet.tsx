@@ -24,6 +24,7 @@ export function MembersSheet({ reload }: { reload: () => Promise<void> }) {
       data={inOrder(members, owner)}
       keyExtractor={(member) => member.user_id}
       ListHeaderComponent={<ListHeader />}
+      ListFooterComponent={<ListFooter />}
       renderItem={({ item }) => <MemberRow member={item} reload={reload} />}
       contentContainerStyle={{ paddingBottom: insets.bottom + space.l }}
     />
@@ -49,6 +50,17 @@ function ListHeader() {
         {countLabel(count, group.chat.type)}
       </Text>
     </View>
+  );
+}
+
+/** Of very many people the backend hands out the first thousand. */
+function ListFooter() {
+  const colors = useSurfaceColors();
+  const group = useGroup((state) => state);
+  const shown = group.members.length;
+  if (groupRights(group).listHidden || shown >= group.memberCount) return null;
+  return (
+    <Text style={[styles.more, { color: colors.muted }]}>The first {shown.toLocaleString()} are shown.</Text>
   );
 }
 
@@ -102,6 +114,7 @@ function MemberRow({ member, reload }: { member: GroupMember; reload: () => Prom
 const styles = StyleSheet.create({
   header: { paddingHorizontal: space.l, gap: space.m, marginTop: -space.l },
   count: { ...type.small, fontWeight: '600', marginTop: space.m, marginBottom: space.xs },
+  more: { ...type.small, textAlign: 'center', padding: space.l },
   end: { flexDirection: 'row', alignItems: 'center', gap: space.s, maxWidth: '50%' },
   badge: { ...type.caption, fontWeight: '700' },
 });

@@ -17,6 +17,7 @@ import { getCurrentUser } from '@/lib/session';
 import { space } from '@/lib/theme';
 import { getOwnProfile, type OwnProfile, updateExtendedProfile, upsertProfile } from '@/queries/users';
 import { OwnHero } from './OwnHero';
+import { ProfilePhotos } from './ProfilePhotos';
 import { fromForm, type ProfileForm, toForm } from './profileForm';
 import { StatusFields } from './StatusFields';
 import { UsernameField } from './UsernameField';
@@ -129,6 +130,7 @@ function ProfileEditor({ me, email, profile }: Account) {
             hint: 'Add your number so friends who have it can find you. Who sees it is up to your privacy settings.',
           })}
         />
+        <ProfilePhotos me={me} onMain={(avatar_url) => set({ avatar_url })} />
         <TextField
           {...field('pronouns', {
             label: 'Pronouns',

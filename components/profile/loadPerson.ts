@@ -28,7 +28,7 @@ export interface Person {
   profile: PublicUserRow;
   age: number | null;
   more: ExtendedProfile;
-  /** Addresses of all their pictures, the main one first. */
+  /** Addresses of all their pictures, first the one that lists and chats show. */
   photos: string[];
   social: ProfileSocial;
   mutuals: ProfileMutuals;
@@ -67,7 +67,7 @@ export async function loadPerson(id: string): Promise<Person | 'gone' | null> {
 
   // The row holds what everybody may see; the details what I may.
   const { avatar_url, bio, last_seen } = { ...found.data, ...details };
-  const urls = [...(photos.data ?? []).map(({ url }) => url), avatar_url].filter((url) => !!url);
+  const urls = [avatar_url, ...(photos.data ?? []).map(({ url }) => url)].filter((url) => !!url);
   return {
     me,
     isMe,
