@@ -149,6 +149,21 @@ test('a finger that rests on a link brings its menu, and a tap opens it', async 
   await expect.poll(() => opened).toEqual([address]);
 });
 
+test('a finger that rests on an answer of a poll brings the message’s menu and casts no vote', async () => {
+  const { error } = await journey.ben.client.rpc('send_poll', {
+    p_conversation_id: chat,
+    p_question: 'Tea?',
+    p_options: ['Yes please', 'No'],
+    p_settings: {},
+  });
+  expect(error).toBeNull();
+  await anna.getByText('Yes please').last().click({ delay: 600 });
+  await anna.getByText('Reply', { exact: true }).last().waitFor();
+  await anna.waitForTimeout(400);
+  await anna.keyboard.press('Escape');
+  expect(await journey.sql('select option_id from public.poll_votes')).toEqual([]);
+});
+
 test('in a narrow window cards stay inside their bubbles, and the time above what follows the text', async () => {
   const { ben: sender } = journey;
   await send(sender, { content: '{"lat":52.52,"lng":13.4}', media_type: 'location' });

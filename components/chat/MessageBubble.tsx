@@ -324,30 +324,35 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             )}
             <HoldContext value={hold}>
               <BubbleCard message={message} kind={media} isMine={isMine} isProtected={props.protectedMedia} />
+              {poll && <PollBubble poll={poll} currentUserId={me} isMine={isMine} />}
+              {media === 'checklist' && (
+                <ChecklistBubble
+                  messageId={message.id}
+                  content={content}
+                  isMine={isMine}
+                  currentUserId={me}
+                />
+              )}
+              {parts.paid ? (
+                <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
+              ) : meta === 'inline' ? (
+                // The time belongs to the last line of the text, whatever follows below.
+                <View>
+                  {text}
+                  {footer}
+                </View>
+              ) : (
+                text
+              )}
+              {parts.text && !parts.paid && !media && (
+                <View style={styles.extras}>
+                  <LinkPreview text={content} isMine={isMine} />
+                  {!isMine && (
+                    <IncomingTranslation messageId={message.id} text={content} fontSize={size.fontSize} />
+                  )}
+                </View>
+              )}
             </HoldContext>
-            {poll && <PollBubble poll={poll} currentUserId={me} isMine={isMine} />}
-            {media === 'checklist' && (
-              <ChecklistBubble messageId={message.id} content={content} isMine={isMine} currentUserId={me} />
-            )}
-            {parts.paid ? (
-              <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
-            ) : meta === 'inline' ? (
-              // The time belongs to the last line of the text, whatever follows below.
-              <View>
-                {text}
-                {footer}
-              </View>
-            ) : (
-              text
-            )}
-            {parts.text && !parts.paid && !media && (
-              <View style={styles.extras}>
-                <LinkPreview text={content} isMine={isMine} />
-                {!isMine && (
-                  <IncomingTranslation messageId={message.id} text={content} fontSize={size.fontSize} />
-                )}
-              </View>
-            )}
             {meta !== 'inline' && footer}
             {!!message.thread_count && (
               <ThreadChip

@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { HoldContext } from '@/components/message/CardRow';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { touch } from '@/lib/a11y';
 import { showAlert } from '@/lib/alerts';
@@ -109,10 +110,12 @@ function Item(props: {
   onPress: () => void;
 }) {
   const { item, canTick, busy, me, colors, onPress } = props;
+  const hold = useContext(HoldContext);
   const isDone = !!item.done_at;
   const by = item.done_by && (item.done_by.id === me ? 'You' : item.done_by.name);
   return (
     <Pressable
+      {...hold}
       onPress={onPress}
       disabled={!canTick || busy}
       accessibilityRole="checkbox"

@@ -1,26 +1,23 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
-import { memo, useState } from 'react';
+import { memo, useContext, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { a11yHint } from '@/lib/a11y';
+import { hostOf } from '@/lib/hostOf';
 import { openLink } from '@/lib/links';
 import { mediaWidth } from '@/lib/mediaWidth';
 import { usePrefs } from '@/lib/prefs';
 import { useTheme } from '@/lib/theme';
 import { firstPreviewableUrl, useLinkPreview } from '@/queries/linkPreviews';
-
-/** The host of an address, without "www". */
-export function hostOf(url: string): string {
-  const host = /:\/\/([^/?#]+)/.exec(url)?.[1];
-  return host?.replace(/^www\./i, '') ?? url;
-}
+import { HoldContext } from './CardRow';
 
 /** Picture, site and title of the first address in a text. */
 export const LinkPreview = memo(function LinkPreview({ text, isMine }: { text: string; isMine: boolean }) {
   const router = useRouter();
   const theme = useTheme();
   const prefs = usePrefs();
+  const hold = useContext(HoldContext);
   const [pictureFailed, setPictureFailed] = useState(false);
   const url = prefs.hide_link_previews ? null : firstPreviewableUrl(text);
   const { preview, load, loading } = useLinkPreview(url, prefs.allow_external_link_unfurls !== false);
@@ -53,7 +50,7 @@ export const LinkPreview = memo(function LinkPreview({ text, isMine }: { text: s
     borderLeftColor: isMine ? 'rgba(255,255,255,0.7)' : theme.purple,
   };
   const title = { color: isMine ? '#FFFFFF' : theme.text };
-  const open = { onPress: () => openLink(url, router), accessibilityRole: 'link' as const };
+  const open = { ...hold, onPress: () => openLink(url, router), accessibilityRole: 'link' as const };
 
   if (prefs.show_link_previews_inline === false) {
     return (

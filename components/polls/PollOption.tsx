@@ -1,5 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
+import { useContext } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { HoldContext } from '@/components/message/CardRow';
 import { Avatar } from '@/components/ui/Avatar';
 import type { CardColors } from '@/lib/cardColors';
 import type { IconName } from '@/lib/icons';
@@ -23,6 +25,7 @@ export function PollOption(props: {
   onPress: () => void;
 }) {
   const { option, view, isChosen, isMyVote, canVote, busy, colors, onPress } = props;
+  const hold = useContext(HoldContext);
   const isRevealed = view.is_quiz && !!view.correct_option_id;
   const isRight = isRevealed && option.id === view.correct_option_id;
   const isWrong = isRevealed && isMyVote && !isRight;
@@ -37,6 +40,7 @@ export function PollOption(props: {
   const shows = view.results_visible;
   return (
     <Pressable
+      {...hold}
       onPress={onPress}
       disabled={!canVote || busy}
       accessibilityRole={view.allow_multi ? 'checkbox' : 'radio'}
