@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changeReactions, insertMessage, mergeLatest, reconcile } from './chatMessages';
+import { changeQuotes, changeReactions, insertMessage, mergeLatest, reconcile } from './chatMessages';
 
 const at = (id: string, minute: number, text = '') => ({
   id,
@@ -31,6 +31,14 @@ test('rows of unchanged messages keep their object', () => {
   const next = reconcile(held, [at('a', 1), at('b', 2, 'edited')]);
   expect(next[0]).toBe(held[0]);
   expect(next[1]!.text).toBe('edited');
+});
+
+test('answers quote a message as it is now, and no more once it is gone', () => {
+  const held = [{ reply_to: { id: 'a', content: 'At sven' } }, { reply_to: null }, {}];
+  const corrected = changeQuotes(held, 'a', (quote) => ({ ...quote, content: 'At seven' }));
+  expect(corrected[0]!.reply_to).toEqual({ id: 'a', content: 'At seven' });
+  expect(changeQuotes(held, 'a', () => null)[0]!.reply_to).toBeNull();
+  expect(changeQuotes(held, 'b', () => null)).toBe(held);
 });
 
 test('reactions come, grow super and go', () => {

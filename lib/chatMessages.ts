@@ -34,6 +34,18 @@ export function removeMessages<Message extends Listed>(
   return left.length === messages.length ? messages : left;
 }
 
+/** Changes what answers show of a message, wherever they quote it; `null` takes the quote away. */
+export function changeQuotes<Message extends { reply_to?: { id: string } | null }>(
+  messages: Message[],
+  id: string,
+  change: (quote: NonNullable<Message['reply_to']>) => Message['reply_to'],
+): Message[] {
+  if (!messages.some(({ reply_to: quote }) => quote?.id === id)) return messages;
+  return messages.map((message) =>
+    message.reply_to?.id === id ? { ...message, reply_to: change(message.reply_to) } : message,
+  );
+}
+
 /** Takes a fresh reading, but keeps the object of each message that reads the same, so that its row stays. */
 export function reconcile<Message extends Listed>(held: Message[], incoming: Message[]): Message[] {
   if (!held.length) return incoming;

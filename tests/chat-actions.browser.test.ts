@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { button, choose, field, shown, startChatJourney, write } from './chatJourney.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 let journey: Awaited<ReturnType<typeof startChatJourney>>;
 let anna: Page;
@@ -11,7 +9,7 @@ let ben: Page;
 beforeAll(async () => {
   journey = await startChatJourney();
   [anna, ben] = await Promise.all([journey.open('anna'), journey.open('ben')]);
-}, 180_000);
+});
 afterAll(() => journey?.stop());
 
 /** Not the preview in the list of chats behind. */
@@ -65,7 +63,12 @@ test('a pin shows to both, and one for me stays with me', async () => {
 test('messages go for everyone or for me', async () => {
   await write(anna, 'Wrong chat, sorry');
   await shown(ben, 'Wrong chat, sorry').waitFor();
-  await choose(anna, 'Wrong chat, sorry', 'Delete');
+  await choose(ben, 'Wrong chat, sorry', 'Reply');
+  await write(ben, 'Never mind');
+  await shown(anna, 'Never mind').waitFor();
+  // The message itself, not the answer that quotes it: there its words go too.
+  await visible(anna, 'Wrong chat, sorry').first().click({ button: 'right' });
+  await shown(anna, 'Delete').click();
   await button(anna, 'Delete for everyone').click();
   await gone(anna, 'Wrong chat, sorry');
   await gone(ben, 'Wrong chat, sorry');

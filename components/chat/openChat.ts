@@ -3,6 +3,7 @@ import { inboxChanged } from '@/lib/chatEvents';
 import { loadChatLook, rememberChatLook } from '@/lib/chatLook';
 import {
   changeMessage,
+  changeQuotes,
   changeReactions,
   insertMessage,
   mergeLatest,
@@ -175,6 +176,18 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
         return next;
       }),
     );
+    const { content } = row;
+    setMessages((held) =>
+      changeQuotes(held, row.id, (quote) => (quote.content === content ? quote : { ...quote, content })),
+    );
+    const pin = chat.getState().pins.find((pinned) => pinned.id === row.id);
+    if (pin && pin.content !== content) reloadPins(chat);
+  }
+
+  /** Deleted words are not to be read anywhere else either. */
+  function onDelete(gone: string) {
+    setMessages((held) => changeQuotes(removeMessages(held, [gone]), gone, () => null));
+    if (chat.getState().replyTo?.id === gone) set({ replyTo: null });
   }
 
   function onReaction(event: 'INSERT' | 'UPDATE' | 'DELETE', row: ReactionRow) {
@@ -351,7 +364,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
         (messageId) => chat.getState().messages.some((message) => message.id === messageId),
         onReaction,
       ),
-      subscribeToMessageChanges(id, onUpdate, (gone) => setMessages((held) => removeMessages(held, [gone]))),
+      subscribeToMessageChanges(id, onUpdate, onDelete),
     );
     later(() => {
       presence = joinPresence(chat);
