@@ -23,6 +23,7 @@ export type BothSides =
   | Fits<typeof import('./intents'), typeof import('./intents.web')>
   | Fits<typeof import('./keyboard'), typeof import('./keyboard.web')>
   | Fits<typeof import('./kv'), typeof import('./kv.web')>
+  | Fits<typeof import('./lateCode'), typeof import('./lateCode.web')>
   | Fits<typeof import('./localAuth'), typeof import('./localAuth.web')>
   | Fits<typeof import('./location'), typeof import('./location.web')>
   | Fits<typeof import('./network'), typeof import('./network.web')>

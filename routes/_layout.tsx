@@ -20,9 +20,11 @@ import { PrefsProvider } from '@/components/ui/PrefsProvider';
 import { ToastProvider } from '@/components/ui/Toast';
 import { ThemeProvider } from '@/lib/theme';
 import { KeyboardProvider } from '@/platform/keyboard';
+import { waitForCode } from '@/platform/lateCode';
 import { holdSplash } from '@/platform/splash';
 
 holdSplash();
+waitForCode();
 
 /** The outermost frame: it starts the app, knows who is there, and keeps the gates in front of the screens. */
 export default function RootLayout() {

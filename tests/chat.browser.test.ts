@@ -110,6 +110,27 @@ test('what came during a break or behind another window is read once it is seen'
   await expect.poll(unread).toBe(0);
 });
 
+test('a chat opens on a broken line, and other screens once it is back', async () => {
+  const { data } = await journey.ben.client.auth.getSession();
+  const { page, errors } = await journey.openApp('/', { session: data.session! });
+  await page.getByText('anna', { exact: true }).first().waitFor();
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await page.getByText('anna', { exact: true }).first().click();
+  await write(page, 'Opened in the tunnel');
+  await page.getByText('Waiting for network…').waitFor();
+
+  await page.getByRole('button', { name: 'More options' }).click();
+  await shown(page, 'Shared media').click();
+  await page.waitForURL(/shared-media/);
+  await page.waitForTimeout(1000);
+  await page.context().setOffline(false);
+  await page.getByText('Shared media', { exact: true }).filter({ visible: true }).waitFor();
+  await shown(anna, 'Opened in the tunnel').waitFor();
+  expect(errors).toEqual([]);
+  await page.context().close();
+});
+
 test('a photo takes what was written along as its caption', async () => {
   await field(anna).fill('Our new logo');
   await button(anna, 'Attach').click();
