@@ -1,14 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, expect, test } from 'vitest';
-import { migratedDatabase } from '../tests/backend.ts';
+import { freePort, makeDatabaseFolder } from '../tests/backend.ts';
 import { publishableKey } from './access.ts';
-import { openDatabase } from './database.ts';
 
 const place = mkdtempSync(join(tmpdir(), 'vantiro-start-'));
 const running = new Set<ChildProcess>();
@@ -16,14 +14,6 @@ afterAll(() => {
   for (const child of running) child.kill('SIGKILL');
   rmSync(place, { recursive: true, force: true });
 });
-
-async function freePort(): Promise<number> {
-  const probe = createServer().listen(0, '127.0.0.1');
-  await once(probe, 'listening');
-  const { port } = probe.address() as { port: number };
-  probe.close();
-  return port;
-}
 
 /** Runs the command; resolves when it serves, or when it gave up. */
 async function start(folder: string, port: number) {
@@ -50,12 +40,10 @@ async function start(folder: string, port: number) {
   return { child, exited, said: said.trim() };
 }
 
-/** A folder as an earlier run left it; much quicker than a first start. */
-async function prepare(folder: string, version: string, change = '') {
+/** A data folder as an earlier run of that version left it. */
+async function prepare(folder: string, version: string, change?: string) {
   mkdirSync(folder);
-  const database = await openDatabase({ folder: join(folder, 'database'), from: await migratedDatabase() });
-  await database.exec(change);
-  await database.close();
+  await makeDatabaseFolder(join(folder, 'database'), change);
   writeFileSync(join(folder, 'version.json'), JSON.stringify({ version }));
 }
 

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import {
   existsSync,
   mkdirSync,
@@ -8,6 +9,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import type { PGlite } from '@electric-sql/pglite';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
@@ -36,7 +38,7 @@ const OLD_MS = 3_600_000;
 const cache = join(import.meta.dirname, '../node_modules/.cache/vantiro');
 
 /** A database with all migrations applied, dumped once for each state of the migrations: starts much quicker. */
-export async function migratedDatabase(): Promise<Blob> {
+async function migratedDatabase(): Promise<Blob> {
   const file = join(cache, `${schemaHash()}.tar`);
   mkdirSync(cache, { recursive: true });
   while (!existsSync(file)) {
@@ -46,6 +48,22 @@ export async function migratedDatabase(): Promise<Blob> {
     else await dumpDatabase(file).finally(release);
   }
   return new Blob([readFileSync(file)]);
+}
+
+/** A database folder as an earlier run left it, with `change` made to it: much quicker than a first start. */
+export async function makeDatabaseFolder(folder: string, change = '') {
+  const database = await openDatabase({ folder, from: await migratedDatabase() });
+  await database.exec(change);
+  await database.close();
+}
+
+/** For a server in a process of its own, which comes back at the same address. */
+export async function freePort(): Promise<number> {
+  const probe = createServer().listen(0, '127.0.0.1');
+  await once(probe, 'listening');
+  const { port } = probe.address() as AddressInfo;
+  probe.close();
+  return port;
 }
 
 async function dumpDatabase(file: string) {

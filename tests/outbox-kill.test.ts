@@ -2,16 +2,17 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { makeKeys, signToken } from '../server/access.ts';
+import { freePort, makeDatabaseFolder } from './backend.ts';
 
 // The app's own outbox against the real backend, which is killed and started again while texts are typed.
 
-const folder = mkdtempSync(join(tmpdir(), 'vantiro-outbox-'));
+const place = mkdtempSync(join(tmpdir(), 'vantiro-outbox-'));
+const folder = join(place, 'database');
 const keys = makeKeys();
 const [me, partner, chat] = [randomUUID(), randomUUID(), randomUUID()];
 const seed = `
@@ -25,7 +26,7 @@ let port = 0;
 let server: ChildProcess;
 
 async function startServer() {
-  const options = JSON.stringify({ folder, port, keys, seed });
+  const options = JSON.stringify({ folder, port, keys });
   server = spawn(process.execPath, [join(import.meta.dirname, 'backendProcess.ts'), options], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
@@ -38,14 +39,6 @@ async function killServer() {
   if (server.exitCode !== null) return;
   server.kill('SIGKILL');
   await once(server, 'exit');
-}
-
-async function freePort(): Promise<number> {
-  const probe = createServer().listen(0, '127.0.0.1');
-  await once(probe, 'listening');
-  const { port: free } = probe.address() as { port: number };
-  probe.close();
-  return free;
 }
 
 /** The app as it is right after it was started. */
@@ -72,12 +65,13 @@ beforeAll(async () => {
     user: { id: me, aud: 'authenticated', app_metadata: {}, user_metadata: {}, created_at: '' },
   };
   localStorage.setItem(SESSION_KEY, JSON.stringify(session));
+  await makeDatabaseFolder(folder, seed);
   await startServer();
-}, 120_000);
+});
 
 afterAll(async () => {
   await killServer();
-  rmSync(folder, { recursive: true, force: true });
+  rmSync(place, { recursive: true, force: true });
 });
 
 /** A line that sometimes breaks after the server has stored a text and before its answer is here. */
