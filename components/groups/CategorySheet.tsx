@@ -1,13 +1,13 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from '@/components/ui/IconButton';
 import { useBackLayer } from '@/lib/backLayers';
 import type { IconName } from '@/lib/icons';
 import { NATIVE_DRIVER } from '@/lib/motion';
 import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
+import { KeyboardAvoidingView } from '@/platform/keyboard';
 
 const OPEN_MS = 220;
 const CLOSE_MS = 170;

@@ -64,12 +64,10 @@ export function useInboxScroll(rail: number, view: string) {
     (depth, before) => {
       if (before !== null) hidden.value = slideBar(hidden.value, before, depth, barHeight);
     },
-    [rail, barHeight],
   );
-  const barStyle = useAnimatedStyle(
-    () => ({ transform: [{ translateY: barOffset(offset.value, rail, hidden.value) }] }),
-    [rail],
-  );
+  const barStyle = useAnimatedStyle(() => ({
+    transform: [{ translateY: barOffset(offset.value, rail, hidden.value) }],
+  }));
 
   const scrollTo = useCallback((y: number, animated = true) => {
     list.current?.scrollToOffset({ offset: y, animated });
