@@ -78,6 +78,7 @@ describe('dates on a Wednesday, 15 May 2024, 14:00', () => {
     'tonight at 8',
     'tomorrow',
     '5 may',
+    '5 sepember',
     'may 5',
     '31 Apr',
     '29 Feb',
