@@ -42,9 +42,20 @@ async function signIn(page: Page, name: string, password = 'secret-1') {
 test('a new device shows the intro, and then never again', async () => {
   const { page, errors } = await journey.openApp('/', { onboarded: false });
   await page.getByText('Skip').waitFor();
-  await page.getByRole('button', { name: 'Next' }).click();
-  await page.getByRole('button', { name: 'Next' }).click();
-  await page.getByRole('button', { name: 'Get started' }).click();
+  const next = page.getByRole('button', { name: 'Next' });
+  const start = page.getByRole('button', { name: 'Get started' });
+  await next.click();
+  await next.click();
+  await start.waitFor();
+  await page.waitForTimeout(1000); // for the slide to stand still
+  // Back to the first one with the wheel, and on from there one by one.
+  await page.mouse.move(200, 300);
+  await page.mouse.wheel(-3000, 0);
+  await next.click();
+  await page.waitForTimeout(1000);
+  expect(await start.count()).toBe(0);
+  await next.click();
+  await start.click();
   await page.getByText('Welcome back').waitFor();
   await page.goto(`${journey.url}/onboarding`);
   await page.getByText('Welcome back').waitFor();

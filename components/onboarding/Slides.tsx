@@ -61,6 +61,8 @@ export function Slides<Slide extends { key: string }>(props: Props<Slide>) {
         }}
         onScroll={({ nativeEvent }) => {
           const seen = Math.round(nativeEvent.contentOffset.x / width);
+          // Reached. A wheel that turns back later begins no drag.
+          if (seen === goal.current) goal.current = 0;
           setIndex(Math.max(0, Math.min(slides.length - 1, seen)));
         }}
       >
