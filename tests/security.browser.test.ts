@@ -152,3 +152,14 @@ test('the link of a password mail leads no further than the second factor', asyn
   await press(page, 'Update password');
   await dialog(page, 'Password changed').waitFor();
 });
+
+test('a new sign-in address that needs no confirmation promises no mail', async () => {
+  await member('otto');
+  const { page, errors } = await journey.openApp('/settings/account');
+  await signIn(page, 'otto');
+  await page.getByPlaceholder('you@example.com').fill('Otto-New@example.com');
+  await press(page, 'Send confirmation');
+  await confirm(page, 'Email updated');
+  await page.getByText('otto-new@example.com', { exact: true }).waitFor();
+  expect(errors).toEqual([]);
+});

@@ -32,6 +32,6 @@ export function usePeopleSearch(pauseMs = 0, except?: string | null) {
     [pauseMs, except, requests],
   );
 
-  const foundNobody = !people.length && !searching && text.length >= SHORTEST;
+  const foundNobody = !people.length && !searching && text.trim().length >= SHORTEST;
   return { text, search, people, searching, foundNobody };
 }

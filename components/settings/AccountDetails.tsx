@@ -46,9 +46,14 @@ export function AccountDetails() {
       showAlert('Email required', 'Enter your new email address.');
       return false;
     }
-    const { error } = await updateEmail(address);
+    const { data, error } = await updateEmail(address);
+    const email = data.user?.email;
     if (error) showAlert('Error', error.message);
-    else showAlert('Check your inbox', `We sent a confirmation link to ${address}.`);
+    else if (me && email === address.toLowerCase()) {
+      // A backend that asks for no confirmation has changed it already.
+      setMe({ ...me, email });
+      showAlert('Email updated', `From now on you sign in with ${email}.`);
+    } else showAlert('Check your inbox', `We sent a confirmation link to ${address}.`);
     return !error;
   };
 
