@@ -111,8 +111,7 @@ test('what came during a break or behind another window is read once it is seen'
 });
 
 test('a chat opens on a broken line, and other screens once it is back', async () => {
-  const { data } = await journey.ben.client.auth.getSession();
-  const { page, errors } = await journey.openApp('/', { session: data.session! });
+  const { page, errors } = await journey.openApp('/', { as: journey.ben });
   await page.getByText('anna', { exact: true }).first().waitFor();
   await page.waitForLoadState('networkidle');
   await page.context().setOffline(true);

@@ -26,8 +26,7 @@ export async function startChatJourney() {
   async function open(name: 'anna' | 'ben', id = chat, more = '') {
     const partner = journey[name === 'anna' ? 'ben' : 'anna'].id;
     const kind = id === chat ? `otherUserId=${partner}` : 'convType=group';
-    const { data: signedIn } = await journey[name].client.auth.getSession();
-    const app = await journey.openApp(`/chat/${id}?${kind}${more}`, { session: signedIn.session! });
+    const app = await journey.openApp(`/chat/${id}?${kind}${more}`, { as: journey[name] });
     errors.push(app.errors);
     await field(app.page).waitFor();
     return app.page;

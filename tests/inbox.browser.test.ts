@@ -15,8 +15,7 @@ beforeAll(async () => {
   withBen = await say(ben, anna, 'Hello from Ben');
   await say(stranger, anna, 'Hello from somebody');
   await anna.client.rpc('mark_all_chats_read');
-  const { data } = await anna.client.auth.getSession();
-  ({ page, errors } = await journey.openApp('/', { session: data.session! }));
+  ({ page, errors } = await journey.openApp('/', { as: anna }));
   await row('ben').waitFor();
 });
 afterAll(() => journey?.stop());

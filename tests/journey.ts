@@ -1,6 +1,6 @@
 import { buildWeb, webFolder } from '../server/build.ts';
 import { serveWeb } from '../server/web.ts';
-import { startBackend } from './backend.ts';
+import { type Person, startBackend } from './backend.ts';
 import { openBrowser, openWindow, type WindowOptions } from './browser.ts';
 
 /** The whole product in memory, and a browser to walk through it. Start one for each file of journeys. */
@@ -9,9 +9,13 @@ export async function startJourney() {
   const backend = await startBackend({ web: serveWeb(webFolder) });
   const browser = await openBrowser();
 
-  /** A person's own window. `errors` collects what the page threw. */
-  async function openApp(path = '/', options: Omit<WindowOptions, 'url'> = {}) {
-    const context = await openWindow(browser, { url: backend.url, ...options });
+  /** A window of its own, with this person signed in. `errors` collects what the page threw. */
+  async function openApp(
+    path = '/',
+    { as, ...options }: Omit<WindowOptions, 'url' | 'session'> & { as?: Person } = {},
+  ) {
+    const session = (await as?.client.auth.getSession())?.data.session ?? undefined;
+    const context = await openWindow(browser, { url: backend.url, session, ...options });
     const page = await context.newPage();
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));

@@ -23,10 +23,9 @@ beforeAll(async () => {
   chat = data!;
   await send(journey.ben, { content: 'Look at this' });
   [anna, ben] = (await Promise.all(
-    people.map(async ({ client }, index) => {
-      const { data: signedIn } = await client.auth.getSession();
+    people.map(async (person, index) => {
       const path = `/chat/${chat}?otherUserId=${people[1 - index]!.id}`;
-      const app = await journey.openApp(path, { session: signedIn.session! });
+      const app = await journey.openApp(path, { as: person });
       errors.push(app.errors);
       await message(app.page).waitFor();
       return app.page;

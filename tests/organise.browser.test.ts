@@ -37,8 +37,7 @@ const send = (from: Person, conversation_id: string, message: { content: string;
 
 /** Another window of this person: a device of its own. */
 async function openAs(person: Person, path = '/'): Promise<Page> {
-  const { data } = await person.client.auth.getSession();
-  const app = await journey.openApp(path, { session: data.session! });
+  const app = await journey.openApp(path, { as: person });
   errors.push(app.errors);
   return app.page;
 }

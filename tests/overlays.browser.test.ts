@@ -29,8 +29,7 @@ test('terms, news, tips and warnings come one after the other, and each only onc
   await sql(
     `insert into public.user_warnings (user_id, reason) values ('${anna.id}', 'Too many invitations.')`,
   );
-  const { data } = await anna.client.auth.getSession();
-  const { page, errors } = await journey.openApp('/', { session: data.session!, overlays: true });
+  const { page, errors } = await journey.openApp('/', { as: anna, overlays: true });
 
   await page.getByRole('heading', { name: TERMS }).waitFor();
   // Time enough for the others to push forward.

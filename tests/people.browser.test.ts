@@ -21,8 +21,7 @@ const choose = (page: Page, text: string) => page.getByText(text, { exact: true 
 const path = (page: Page) => new URL(page.url()).pathname;
 
 async function open(person: Person, at: string): Promise<Page> {
-  const { data } = await person.client.auth.getSession();
-  const app = await journey.openApp(at, { session: data.session! });
+  const app = await journey.openApp(at, { as: person });
   errors.push(app.errors);
   return app.page;
 }

@@ -9,8 +9,7 @@ afterAll(() => journey?.stop());
 
 test('settings are tried on, saved together, and leave alone what another device has set', async () => {
   const { anna, sql } = journey;
-  const { data } = await anna.client.auth.getSession();
-  const { page, errors } = await journey.openApp('/settings', { session: data.session! });
+  const { page, errors } = await journey.openApp('/settings', { as: anna });
   const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
 
   await page.getByText('Appearance', { exact: true }).click();

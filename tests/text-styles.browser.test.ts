@@ -24,9 +24,8 @@ beforeAll(async () => {
 afterAll(() => journey?.stop());
 
 async function openChat() {
-  const { data } = await journey.anna.client.auth.getSession();
   const path = `/chat/${chat}?otherUserId=${journey.ben.id}`;
-  const app = await journey.openApp(path, { session: data.session! });
+  const app = await journey.openApp(path, { as: journey.anna });
   await app.page.getByRole('textbox', { name: 'Message' }).waitFor();
   return app;
 }
