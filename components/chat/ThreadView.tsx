@@ -1,8 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
+import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { TopModal } from '@/components/ui/TopModal';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
@@ -177,8 +178,7 @@ function ReplyBox({ thread, me, bottom }: { thread: MessageThread | null; me: st
   };
   return (
     <View style={[styles.box, { borderTopColor: theme.divider, paddingBottom: Math.max(bottom, space.s) }]}>
-      <TextInput
-        multiline
+      <GrowingInput
         value={text}
         onChangeText={setText}
         maxLength={LONGEST}

@@ -11,7 +11,7 @@ import {
   removeMessages,
 } from '@/lib/chatMessages';
 import { clearDraft, getDraft } from '@/lib/drafts';
-import { type DeliveredItem, onOutboxDelivered, outboxFor, subscribeOutbox } from '@/lib/outbox';
+import { type DeliveredItem, flushOutbox, onOutboxDelivered, outboxFor, subscribeOutbox } from '@/lib/outbox';
 import { getPrefs } from '@/lib/prefs';
 import { laterOf, readSeenMark } from '@/lib/seenMarks';
 import { serverToLocal } from '@/lib/serverClock';
@@ -244,6 +244,9 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     );
   };
 
+  /** The line works: texts that wait for it need not wait for their next try. */
+  const sendWaiting = () => flushOutbox().catch(() => {});
+
   async function refetchLatest() {
     if (refetching || !open || !chat.getState().me) return;
     refetching = true;
@@ -252,7 +255,9 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
       const { data, joined } = newest
         ? await getMessagesSince(id, newest)
         : { ...(await getMessages(id)), joined: true };
-      if (!data || !open) return;
+      if (!data) return;
+      sendWaiting();
+      if (!open) return;
       const { firstPageIn } = chat.getState();
       setMessages((held) => mergeLatest(held, data, joined));
       set({ loadFailed: false, loaded: true, firstPageIn: true });
@@ -371,6 +376,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
     });
 
     const page = await firstPage;
+    if (page.data) sendWaiting();
     if (!open) return;
     if (!page.data) return set({ loadFailed: true });
     const messages = page.data;
