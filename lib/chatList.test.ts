@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildChatList, keepItems, type ListedMessage, prependOlder, sameRun } from './chatList';
+import { buildChatList, keepItems, type ListedMessage, listedDays, prependOlder, sameRun } from './chatList';
 
 const noon = new Date(2024, 4, 15, 12).getTime();
 
@@ -98,4 +98,13 @@ test('the oldest day has its divider once its first message is known', () => {
   const messages = [message('a', 'ann', 0)];
   expect(rows({ messages, hasOlder: true })).toBe('(a)');
   expect(rows({ messages, hasOlder: false })).toBe('date (a)');
+});
+
+test('every day of the list can be gone to', () => {
+  const messages = [message('a', 'ann', 0), message('b', 'ann', 86_400)];
+  for (const hasOlder of [true, false]) {
+    const ids = new Set(buildChatList({ me: 'me', messages, hasOlder }).map(({ id }) => id));
+    const days = listedDays({ me: 'me', messages, hasOlder });
+    expect(days.map(({ itemId }) => ids.has(itemId))).toEqual([true, true]);
+  }
 });

@@ -117,6 +117,18 @@ export function buildChatList<
   return items;
 }
 
+/** The days of the list and where each begins: the oldest has no divider while there are older messages. */
+export function listedDays<Message extends ListedMessage>(
+  input: Omit<ChatListInput<Message, never, never>, 'unreadSince'>,
+): { label: string; itemId: string }[] {
+  const items = buildChatList({ ...input, hasOlder: false });
+  return items.flatMap((item, place) => {
+    if (item.kind !== 'date') return [];
+    const start = input.hasOlder && place === 0 ? items[1] : item;
+    return [{ label: item.label, itemId: (start ?? item).id }];
+  });
+}
+
 /** The new list with the old one's items wherever nothing changed, so that only what changed is drawn again. */
 export function keepItems<Item extends { id: string }>(held: readonly Item[], items: Item[]): Item[] {
   const known = new Map(held.map((item) => [item.id, item]));

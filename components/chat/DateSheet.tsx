@@ -3,7 +3,7 @@ import { FlatList, Pressable, StyleSheet, Text } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { buildChatList } from '@/lib/chatList';
+import { listedDays } from '@/lib/chatList';
 import { space, type, useSurfaceColors } from '@/lib/theme';
 import { mutedHere, useChatStore } from './chatStore';
 
@@ -17,17 +17,15 @@ export function DateSheet({ visible, onClose }: { visible: boolean; onClose: () 
   const days = useMemo(() => {
     if (!visible) return [];
     const state = chat.getState();
-    const { messages, me, hiddenIds } = state;
-    return buildChatList({ messages, me, hiddenIds, mutedSenders: mutedHere(state) }).flatMap((item) =>
-      item.kind === 'date' ? [item] : [],
-    );
+    const { messages, me, hiddenIds, hasOlder } = state;
+    return listedDays({ messages, me, hiddenIds, hasOlder, mutedSenders: mutedHere(state) });
   }, [chat, visible]);
   return (
     <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
       <SheetTitle title="Jump to date" />
       <FlatList
         data={days}
-        keyExtractor={(day) => day.id}
+        keyExtractor={(day) => day.itemId}
         // The newest days are the likeliest.
         initialScrollIndex={Math.max(0, days.length - SHOWN)}
         getItemLayout={(_, index) => ({ length: ROW, offset: ROW * index, index })}
@@ -37,7 +35,7 @@ export function DateSheet({ visible, onClose }: { visible: boolean; onClose: () 
             accessibilityRole="button"
             onPress={() => {
               onClose();
-              chat.getState().list?.scrollTo(item.id, 0);
+              chat.getState().list?.scrollTo(item.itemId, 0);
             }}
             style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.field }]}
           >
