@@ -92,7 +92,9 @@ export function ChatScreen(params: ChatParams) {
       const { conversationId, me, atBottom, readTracking, readSettings } = chat.getState();
       chat.setState({ focused: true });
       setOpenChat(conversationId);
-      if (me && atBottom && readTracking === 'off' && readSettings.onFocus) markAsRead(me, conversationId);
+      // Also what came while a photo or a profile lay over the chat.
+      if (me && atBottom && readTracking !== 'pending' && readSettings.onFocus)
+        markAsRead(me, conversationId);
       return () => {
         chat.setState({ focused: false });
         if (getOpenChat() === conversationId) setOpenChat(null);
