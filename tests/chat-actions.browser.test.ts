@@ -142,6 +142,15 @@ test('a long chat opens where the unread messages begin, and keeps its place whe
   await page.waitForTimeout(1000);
   expect(await numbers()).toEqual(before);
 
+  // The day that floats above the moving list leads to the others.
+  await page.mouse.wheel(0, -20);
+  await page
+    .getByRole('button', { name: /^(Today|Yesterday)$/ })
+    .last()
+    .click();
+  await page.getByText('Jump to date').waitFor();
+  await button(page, 'Close').click();
+
   await page.getByText(/\d+ new messages/).click();
   await expect.poll(() => inSight(page, 'new 40'), { timeout: 10_000 }).toBe(true);
   await expect

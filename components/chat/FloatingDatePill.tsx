@@ -37,7 +37,7 @@ export function FloatingDatePill({
 
   if (!label) return null;
   return (
-    <Animated.View style={[styles.place, { opacity, pointerEvents: shown ? 'box-none' : 'none' }]}>
+    <Animated.View style={[styles.place, shown ? styles.touchable : styles.untouchable, { opacity }]}>
       <Pressable style={styles.pill} onPress={onPress} accessibilityRole="button" accessibilityLabel={label}>
         <Text style={styles.text}>{label}</Text>
       </Pressable>
@@ -47,6 +47,9 @@ export function FloatingDatePill({
 
 const styles = StyleSheet.create({
   place: { position: 'absolute', top: 8, left: 0, right: 0, alignItems: 'center' },
+  // From a style sheet: as a plain value browsers don't know "box-none", and "none" would stay.
+  touchable: { pointerEvents: 'box-none' },
+  untouchable: { pointerEvents: 'none' },
   pill: {
     backgroundColor: 'rgba(17,24,39,0.62)',
     borderRadius: 12,

@@ -62,7 +62,7 @@ export default function OfflineNotice() {
   const dark = current.scheme === 'dark';
   const offline = phase === 'offline';
   return (
-    <View style={[styles.layer, { top: insets.top + 64, pointerEvents: visible ? 'box-none' : 'none' }]}>
+    <View style={[styles.layer, visible ? styles.touchable : styles.untouchable, { top: insets.top + 64 }]}>
       <Animated.View
         accessibilityRole="alert"
         accessibilityLiveRegion="polite"
@@ -117,6 +117,9 @@ export default function OfflineNotice() {
 }
 
 const styles = StyleSheet.create({
+  // From a style sheet: as a plain value browsers don't know "box-none", and "none" would stay.
+  touchable: { pointerEvents: 'box-none' },
+  untouchable: { pointerEvents: 'none' },
   layer: { position: 'absolute', left: space.m, right: space.m, alignItems: 'center' },
   card: {
     width: '100%',
