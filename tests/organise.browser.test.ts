@@ -53,6 +53,8 @@ const listed = async () => {
 };
 
 async function hold(name: string) {
+  // The sheet of the last time still covers the list while it slides away.
+  await page.getByText('Clear history').waitFor({ state: 'detached' });
   const box = (await row(name).boundingBox())!;
   await page.mouse.move(box.x + 200, box.y + 20);
   await page.mouse.down();
