@@ -31,13 +31,16 @@ export async function fileSize(uri: string): Promise<number> {
   return (await readBytes(uri)).length;
 }
 
+/** Names come from titles that people gave: a slash in one would lead to another folder. */
+const inCache = (name: string) => new File(Paths.cache, name.replace(/[\\/:*?"<>|#%]/g, '-'));
+
 /** Writes a file beside the app's other copies and gives its address. */
 export async function writeCacheFile(
   name: string,
   content: string | Uint8Array,
   _mimeType?: string,
 ): Promise<string> {
-  const file = new File(Paths.cache, name);
+  const file = inCache(name);
   file.create({ overwrite: true });
   await file.write(content);
   return file.uri;
@@ -67,7 +70,7 @@ export async function listFolder(uri: string): Promise<FileEntry[]> {
 
 /** Brings a remote file into the cache folder and gives its address there. */
 export async function downloadFile(address: string, name: string): Promise<string> {
-  const file = await File.downloadFileAsync(address, new File(Paths.cache, name), { idempotent: true });
+  const file = await File.downloadFileAsync(address, inCache(name), { idempotent: true });
   return file.uri;
 }
 
