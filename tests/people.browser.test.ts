@@ -72,6 +72,7 @@ test('from a chat to the person and back, with a star, a follow and a note on th
   await button(anna, 'Add a note').click();
   await anna.getByRole('textbox', { name: 'Add a note' }).fill('Met at the lake');
   await button(anna, 'Save').click();
+  await anna.getByRole('textbox', { name: /note/ }).waitFor({ state: 'hidden' });
   await anna.getByText('Met at the lake').waitFor();
 
   // The chat is right below: nothing piles up.
