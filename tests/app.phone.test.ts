@@ -22,10 +22,10 @@ beforeAll(async () => {
 afterEach(() => phone?.close());
 afterAll(() => backend?.stop());
 
-async function openAs({ client }: Person) {
+async function openAs({ client }: Person, link?: string) {
   const { data } = await client.auth.getSession();
-  phone = await openPhone(app, data.session!);
-  await vi.waitFor(() => expect(phone.screens()).toBe(1));
+  phone = await openPhone(app, data.session!, link);
+  await vi.waitFor(() => expect(phone.screens()).toBe(link ? 2 : 1));
 }
 
 const send = ({ id, client }: Person, ...messages: object[]) =>
@@ -59,6 +59,17 @@ test('signs in, chats live, and goes back', async () => {
   phone.back();
   await vi.waitFor(() => expect(phone.screens()).toBe(1));
   expectNoFaults('the journey');
+}, 60_000);
+
+test('opens links from elsewhere, with the inbox beneath', async () => {
+  const { anna, ben } = backend;
+  await openAs(anna, `ombrivane://chat/${chat}`);
+  await vi.waitFor(() => expect(phone.sees('Hello from a phone')).toBe(true));
+  phone.back();
+  await vi.waitFor(() => expect(phone.screens()).toBe(1));
+  phone.openLink(`tolvek://user/${ben.id}`);
+  await vi.waitFor(() => expect(phone.screens()).toBe(2));
+  expectNoFaults('the links');
 }, 60_000);
 
 test('draws every kind of message', async () => {

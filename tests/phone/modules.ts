@@ -6,10 +6,11 @@ import { SIZE } from './screen.ts';
 const constants = (values: object, more: object = {}) => idle({ getConstants: () => values, ...more });
 const window = { ...SIZE, scale: 3, fontScale: 1, densityDpi: 480 };
 
-/** React Native's side of the phone. `tell` sends the app an event. */
+/** React Native's side of the phone. `link` started the app, `tell` sends it an event. */
 export function reactNativeModules(
   app: Native,
   dom: Native,
+  link: string | null,
   tell: (event: string, body: object) => void,
 ): Record<string, Native> {
   const sockets = new Map<number, WebSocket>();
@@ -23,7 +24,7 @@ export function reactNativeModules(
     AppState: constants({ initialAppState: 'active' }),
     Appearance: idle({ getColorScheme: () => 'light' }),
     AccessibilityInfo: idle({ isReduceMotionEnabled: (answer: (on: boolean) => void) => answer(false) }),
-    IntentAndroid: idle({ getInitialURL: async () => null, openURL: async () => {} }),
+    IntentAndroid: idle({ getInitialURL: async () => link, openURL: async () => {} }),
     NativeDOMCxx: dom,
     NativeMicrotasksCxx: { queueMicrotask },
     NativeIdleCallbacksCxx: idle({ requestIdleCallback: (work: () => void) => app.setTimeout(work) }),
@@ -154,7 +155,6 @@ export function expoModules(
       getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
       randomUUID: () => crypto.randomUUID(),
     },
-    ExpoLinking: { getLinkingURL: () => null },
     ExpoFontLoader: { getLoadedFonts: () => ['ionicons'] },
     ExpoDevice: { deviceName: 'Phone', osVersion: '15' },
     FileSystem: { cacheDirectory: 'file:///cache/', documentDirectory: 'file:///files/' },

@@ -33,8 +33,8 @@ const WORLD = `(() => {
   return { EventEmitter, NativeModule, SharedObject, SharedRef };
 })()`;
 
-/** A phone on which the app starts, with this session from an earlier start. */
-export async function openPhone(script: string, session?: Session) {
+/** A phone on which the app starts, with this session from an earlier start, perhaps because of a link. */
+export async function openPhone(script: string, session?: Session, link: string | null = null) {
   const faults: string[] = [];
   const world = createContext({});
   const app: Native = runInContext('globalThis', world);
@@ -58,7 +58,7 @@ export async function openPhone(script: string, session?: Session) {
     isOpen && callable.get('RCTDeviceEventEmitter')!().emit(event, body);
 
   const classes = runInContext(WORLD, world);
-  const modules = reactNativeModules(app, screen.dom, tell);
+  const modules = reactNativeModules(app, screen.dom, link, tell);
   const module = (name: string) => {
     if (!(name in modules)) modules[name] = ABSENT.test(name) ? null : idle({ getConstants: () => ({}) });
     return modules[name];
@@ -165,6 +165,8 @@ export async function openPhone(script: string, session?: Session) {
       screen.emit(await appear(field), 'topChange', { text, eventCount: 1 });
     },
     back: () => tell('hardwareBackPress'),
+    /** A link that another app hands over. */
+    openLink: (url: string) => tell('url', { url }),
     close() {
       isOpen = false;
       for (const timer of timers) clearTimeout(timer);
