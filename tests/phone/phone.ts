@@ -17,7 +17,17 @@ const ABSENT =
 /** Of the host, not of the app. */
 const NOISE = /feature flag|devtools|version mismatch|multiple possible URI schemes|UI runtime bindings/;
 
+/** The phone's JavaScript engine lacks what this removes. */
 const WORLD = `(() => {
+  for (const name of Object.getOwnPropertyNames(Intl)) {
+    if (!/^(Collator|DateTimeFormat|NumberFormat|getCanonicalLocales)$/.test(name)) delete Intl[name];
+  }
+  delete Array.fromAsync;
+  delete Promise.try;
+  delete RegExp.escape;
+  delete Uint8Array.fromBase64;
+  delete Uint8Array.prototype.toBase64;
+  for (const name of ['Atomics', 'SharedArrayBuffer', 'Temporal', 'WebAssembly']) delete globalThis[name];
   class EventEmitter {
     listeners = {};
     addListener(name, listener) {
@@ -113,15 +123,22 @@ export async function openPhone(script: string, session?: Session, link: string 
 
   const textOf = (view: View): string =>
     view.type === 'RCTRawText' ? view.props.text : view.children.map(textOf).join('');
-  const find = (name: string) =>
-    screen
-      .views()
+  /** On the screen in front, and in what lies over it. */
+  const find = (name: string) => {
+    const views = screen.views();
+    const front = Math.max(
+      0,
+      views.findLastIndex(({ type }) => type === 'RNSScreen'),
+    );
+    return views
+      .slice(front)
       .findLast(
         (view) =>
           view.props.accessibilityLabel === name ||
           view.props.placeholder === name ||
           (view.type === 'RCTText' && textOf(view).trim() === name),
       );
+  };
   /** What has this label, placeholder or text, as soon as it is there. */
   async function appear(name: string): Promise<View> {
     for (let waited = 0; waited < PATIENCE_MS; waited += STEP_MS) {
