@@ -52,7 +52,13 @@ export function SponsoredAdCard(props: { ad: AdRow; owner: UserBrief | null; onD
         style={styles.row}
       >
         {ad.image_url ? (
-          <Image accessible={false} source={ad.image_url} contentFit="cover" style={styles.picture} />
+          <Image
+            accessible={false}
+            source={ad.image_url}
+            recyclingKey={ad.image_url}
+            contentFit="cover"
+            style={styles.picture}
+          />
         ) : (
           <Avatar url={owner?.avatar_url} name={name} size={44} />
         )}

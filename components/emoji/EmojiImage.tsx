@@ -48,6 +48,7 @@ export function EmojiImage({ emoji, style, size, inline }: EmojiImageProps) {
   return (
     <Image
       source={address}
+      recyclingKey={address}
       accessibilityLabel={emoji}
       loading="eager"
       onError={() => {

@@ -60,7 +60,12 @@ export const LinkPreview = memo(function LinkPreview({ text, isMine }: { text: s
         style={[styles.card, styles.row, look, { maxWidth: width }]}
       >
         {picture && (
-          <Image source={picture} style={styles.thumbnail} onError={() => setPictureFailed(true)} />
+          <Image
+            source={picture}
+            recyclingKey={picture}
+            style={styles.thumbnail}
+            onError={() => setPictureFailed(true)}
+          />
         )}
         <View style={styles.rowTexts}>
           <Text style={[styles.site, { color: muted }]} numberOfLines={1}>
@@ -83,6 +88,7 @@ export const LinkPreview = memo(function LinkPreview({ text, isMine }: { text: s
       {picture && (
         <Image
           source={picture}
+          recyclingKey={picture}
           contentFit="cover"
           style={{ width, height: Math.round(width * 0.52), backgroundColor: 'rgba(128,128,128,0.25)' }}
           onError={() => setPictureFailed(true)}

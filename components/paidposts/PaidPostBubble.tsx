@@ -146,7 +146,7 @@ function Unlocked(props: { view: PaidPostView; colors: CardColors; isMine: boole
     <View style={[styles.open, { borderTopColor: colors.fill }]}>
       {url && kind === 'image' && (
         <Pressable onPress={open} accessibilityRole="imagebutton" accessibilityLabel="Photo">
-          <Image source={url} contentFit="cover" style={styles.photo} />
+          <Image source={url} recyclingKey={url} contentFit="cover" style={styles.photo} />
         </Pressable>
       )}
       {url && kind === 'video' && <VideoBubble uri={url} />}

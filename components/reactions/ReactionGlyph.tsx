@@ -29,6 +29,7 @@ function PictureGlyph({
   return (
     <Image
       source={picture.image_url}
+      recyclingKey={picture.image_url}
       contentFit="cover"
       accessibilityLabel={picture.name}
       style={{ width: side, height: side, borderRadius: 3 }}

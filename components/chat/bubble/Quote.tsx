@@ -30,7 +30,9 @@ export function Quote(props: {
         { borderLeftColor: accent, backgroundColor: isMine ? 'rgba(255,255,255,0.16)' : `${accent}1F` },
       ]}
     >
-      {picture && <Image source={picture} contentFit="cover" style={styles.thumbnail} />}
+      {picture && (
+        <Image source={picture} recyclingKey={picture} contentFit="cover" style={styles.thumbnail} />
+      )}
       <View style={styles.texts}>
         <Text style={[styles.name, { color: accent }]} numberOfLines={1}>
           {personName(users)}
