@@ -182,19 +182,34 @@ try {
     `     script of the first screen against an empty app: ${(script / empty).toFixed(1)} (${size(script)} against ${size(empty)}; ${size(sent)} on the way)`,
   );
 
-  const requests: string[] = [];
-  let lastRequest = Date.now();
-  page.on('request', (request) => {
-    const { pathname } = new URL(request.url());
-    if (!/^\/(rest|auth|functions)\//.test(pathname)) return;
-    lastRequest = Date.now();
-    requests.push(pathname.replace(/.*\/v1\//, ''));
-  });
   // The list reads ahead for a while after it shows; that isn't the chat's doing.
+  let lastRequest = Date.now();
+  page.on('request', () => {
+    lastRequest = Date.now();
+  });
   while (Date.now() - lastRequest < 3000) await page.waitForTimeout(100);
-  requests.length = 0;
+  // By the page's own clock: what is asked for in the same moment as the messages show doesn't hold them up.
+  const shownAt = page.evaluate(() => {
+    performance.clearResourceTimings();
+    return new Promise<number>((shown) => {
+      new MutationObserver((_changes, observer) => {
+        if (!document.body.textContent?.includes('Only inside')) return;
+        observer.disconnect();
+        shown(performance.now());
+      }).observe(document.body, { childList: true, subtree: true, characterData: true });
+    });
+  });
   await chat.click();
-  await page.getByText('Only inside').waitFor();
+  const before = await shownAt;
+  await page.waitForTimeout(1000);
+  const requests = await page.evaluate(
+    (end) =>
+      performance
+        .getEntriesByType('resource')
+        .filter(({ name, startTime }) => startTime < end && /\/(rest|auth|functions)\/v1\//.test(name))
+        .map(({ name }) => new URL(name).pathname.replace(/.*\/v1\//, '')),
+    before,
+  );
   const ratio = requests.length;
   report('requests before the messages of a chat show', { ratio, detail: requests.join(', ') }, 6);
   await window.close();
