@@ -162,6 +162,8 @@ test('a second factor raises the session, and SQL sees it', async () => {
   expect(await level(other)).toEqual(['aal1', 'aal2']);
   expect((await other.auth.updateUser({ password: 'thief-password' })).error?.code).toBe('insufficient_aal');
   expect((await other.auth.mfa.unenroll({ factorId })).error?.code).toBe('insufficient_aal');
+  await other.auth.signOut({ scope: 'others' });
+  expect((await client.auth.getUser()).error).toBeNull();
   expect((await client.auth.mfa.unenroll({ factorId })).error).toBeNull();
   await client.auth.refreshSession();
   expect(await level(client)).toEqual(['aal1', 'aal1']);

@@ -19,6 +19,15 @@ interface FactorRow {
 const totp = (secret: string, label = '', issuer = '') =>
   new TOTP({ secret: Secret.fromBase32(secret), label, issuer });
 
+/** Whether a sign-in with a second factor has passed only the first. */
+export async function owesFactor({ query }: Queries, { sub, aal }: Claims): Promise<boolean> {
+  if (aal === 'aal2') return false;
+  const verified = await query(`select from auth.mfa_factors where user_id = $1 and status = 'verified'`, [
+    sub,
+  ]);
+  return verified.length > 0;
+}
+
 /** Starts setting up an authenticator app: its secret, also as an address and a picture to scan. */
 export async function enroll(queries: Queries, user: UserRow, claims: Claims, body: Body) {
   const { factor_type = 'totp', friendly_name = '', issuer } = body;

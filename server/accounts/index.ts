@@ -5,7 +5,7 @@ import { ApiError, type Body, readBody } from '../http.ts';
 import type { Outbox } from '../outbox.ts';
 import { adminRoutes } from './admin.ts';
 import { guessGuard, linkToken, mailCode, redeemCode, textCode } from './codes.ts';
-import { challenge, enroll, unenroll, verifyFactor } from './factors.ts';
+import { challenge, enroll, owesFactor, unenroll, verifyFactor } from './factors.ts';
 import { type Device, endSessions, refreshSession, startSession } from './sessions.ts';
 import {
   checkPassword,
@@ -220,18 +220,12 @@ export function accountRoutes(options: AccountOptions) {
     const { email, phone, password, data } = await readBody(context.req.raw);
     const newEmail = email && cleanEmail(email) !== user.email ? cleanEmail(email) : null;
     const newPhone = phone && cleanPhone(phone) !== user.phone ? cleanPhone(phone) : null;
-    if ((newEmail || newPhone || password) && claims.aal !== 'aal2') {
-      const factors = await database.query(
-        `select from auth.mfa_factors where user_id = $1 and status = 'verified'`,
-        [user.id],
+    if ((newEmail || newPhone || password) && (await owesFactor(database, claims))) {
+      throw new ApiError(
+        401,
+        'insufficient_aal',
+        'AAL2 session is required to update email or password when MFA is enabled.',
       );
-      if (factors.length) {
-        throw new ApiError(
-          401,
-          'insufficient_aal',
-          'AAL2 session is required to update email or password when MFA is enabled.',
-        );
-      }
     }
     let encrypted: string | null = null;
     if (password !== undefined) {
@@ -276,7 +270,13 @@ export function accountRoutes(options: AccountOptions) {
 
   app.post('/logout', async (context) => {
     const { claims } = await person(context);
-    await endSessions(database, claims, context.req.query('scope') ?? 'global');
+    const scope = context.req.query('scope') ?? 'global';
+    // Somebody who knows only the password can't put the owner out, and leaves alone.
+    const owes = scope !== 'local' && (await owesFactor(database, claims));
+    if (owes && scope === 'others') {
+      throw new ApiError(403, 'insufficient_aal', 'AAL2 session is required to end other sessions.');
+    }
+    await endSessions(database, claims, owes ? 'local' : scope);
     return context.body(null, 204);
   });
 
