@@ -25,7 +25,8 @@ export function SmartReplies() {
   const asked = useRef<{ id: string; replies: string[] } | null>(null);
   const [replies, setReplies] = useState<string[]>([]);
   const isBlank = useChat((state) => !state.text.trim());
-  const mayAnswer = useChat((state) => !!state.me && mayWrite(state));
+  // The snapshot's last message may be long answered: only the first page tells the newest.
+  const mayAnswer = useChat((state) => state.firstPageIn && !!state.me && mayWrite(state));
   const newest = useChat((state) => {
     const last = state.messages.at(-1);
     return last && last.sender_id !== state.me && !last.is_system ? last.id : null;
