@@ -2731,6 +2731,24 @@ export type Database = {
           },
         ]
       }
+      scheduled_jobs: {
+        Row: {
+          every: string
+          name: string
+          position: number
+        }
+        Insert: {
+          every: string
+          name: string
+          position?: never
+        }
+        Update: {
+          every?: string
+          name?: string
+          position?: never
+        }
+        Relationships: []
+      }
       scheduled_messages: {
         Row: {
           content: string | null
@@ -5236,6 +5254,11 @@ export type Database = {
           person: string
         }
         Returns: string
+      }
+      json_fits: { Args: { p_bytes: number; p_value: Json }; Returns: boolean }
+      list_fits: {
+        Args: { p_count: number; p_length?: number; p_list: unknown }
+        Returns: boolean
       }
       live_status_of: {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }

@@ -2,11 +2,11 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { useAddress } from '@/components/shell/useAddress';
+import { useAddress } from '@/components/shell/frame/useAddress';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
-import { inAppPath, sharedPath } from '@/lib/links';
-import { space, theme, type, useTheme } from '@/lib/theme';
+import { space, theme, type, useTheme } from '@/lib/look/theme';
+import { inAppPath, sharedPath } from '@/lib/navigation/links';
 
 export default function NotFoundScreen() {
   const router = useRouter();

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { LegalOverlay } from '@/components/legal/LegalOverlay';
+import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
 
 /** The documents at an address of their own, for everybody who has the link. */
 export default function LegalPage() {

@@ -5,15 +5,15 @@ import { join } from 'node:path';
 import { createServer } from 'vite';
 import { buildWeb, webFolder } from '../server/build.ts';
 import { serveWeb } from '../server/web.ts';
-import { type Client, type Person, startBackend } from '../tests/backend.ts';
-import { openBrowser, openWindow } from '../tests/browser.ts';
+import { type Client, type Person, startBackend } from '../tests/support/backend.ts';
+import { openBrowser, openWindow } from '../tests/support/browser.ts';
 import { flood } from './flood.ts';
 
 // npm run bench: how the app's own queries do on a lot of data against a little, and live against bare.
 // Only ratios and counts are judged, so that the result holds on any machine. Fails when one is over its limit.
 
-type Messages = typeof import('../queries/messages.ts');
-type Conversations = typeof import('../queries/conversations.ts');
+type Messages = typeof import('../queries/chat/messages.ts');
+type Conversations = typeof import('../queries/chat/conversations.ts');
 
 await buildWeb(console.log);
 const backend = await startBackend({ web: serveWeb(webFolder) });

@@ -5,9 +5,9 @@ import { parseArgs } from 'node:util';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import type { Database } from '../lib/database.types.ts';
 import type { Keys } from '../server/access.ts';
-import { DEMO_PASSWORD, FIRST_STEPS_DONE } from '../tests/browser.ts';
-import { channelPosts, longChat, people, type Scene, scenes } from './demoWorld.ts';
-import { landscape, paint, portrait } from './pictures.ts';
+import { DEMO_PASSWORD, FIRST_STEPS_DONE } from '../tests/support/browser.ts';
+import { landscape, paint, portrait } from './demo/pictures.ts';
+import { channelPosts, longChat, people, type Scene, scenes } from './demo/world.ts';
 
 // npm run demo: fills the database of the running server with a small world. Everybody writes with their own
 // account, as in the app; only the times are moved into the past afterwards, with the server's secret key.

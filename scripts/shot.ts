@@ -4,7 +4,7 @@ import { parseArgs } from 'node:util';
 import { createClient, type Session } from '@supabase/supabase-js';
 import type { Page } from 'playwright-core';
 import { publishableKey } from '../server/access.ts';
-import { DEMO_PASSWORD, FIRST_STEPS_DONE, openBrowser, openWindow } from '../tests/browser.ts';
+import { DEMO_PASSWORD, FIRST_STEPS_DONE, openBrowser, openWindow } from '../tests/support/browser.ts';
 
 const HELP = `npm run shot <route> -- [options]    takes a picture of a screen of the running app into shots/
   --as NAME    signed in as this person (anna); made when missing. "nobody" is signed out

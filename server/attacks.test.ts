@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { inspect } from 'node:util';
 import { afterAll, expect, test, vi } from 'vitest';
 import WebSocket from 'ws';
-import { startBackend } from '../tests/backend.ts';
+import { startBackend } from '../tests/support/backend.ts';
 import { guessGuard } from './accounts/codes.ts';
 import { openData } from './data.ts';
 

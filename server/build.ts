@@ -28,6 +28,7 @@ const sources = [
   'public',
   'queries',
   'routes',
+  'services',
 ];
 
 export const webFolder = join(root, 'dist');

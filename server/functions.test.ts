@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { startBackend } from '../tests/backend.ts';
+import { startBackend } from '../tests/support/backend.ts';
 
 const { anna, ben, sql, url, stop } = await startBackend();
 afterAll(stop);

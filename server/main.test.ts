@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, expect, test } from 'vitest';
-import { freePort, makeDatabaseFolder } from '../tests/backend.ts';
+import { freePort, makeDatabaseFolder } from '../tests/support/backend.ts';
 import { publishableKey } from './access.ts';
 
 const place = mkdtempSync(join(tmpdir(), 'vantiro-start-'));

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startBackend } from '../tests/backend.ts';
+import { startBackend } from '../tests/support/backend.ts';
 import { signToken } from './access.ts';
 
 const backend = await startBackend();

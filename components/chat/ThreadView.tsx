@@ -7,14 +7,14 @@ import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { TopModal } from '@/components/ui/TopModal';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { touch } from '@/lib/a11y';
-import { showAlert } from '@/lib/alerts';
-import { friendlyError } from '@/lib/friendlyError';
-import { personName } from '@/lib/personName';
-import { supabase } from '@/lib/supabase';
-import { READABLE_WIDTH, radius, space, textOn, type, useTheme } from '@/lib/theme';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { supabase } from '@/lib/backend/supabase';
+import { showAlert } from '@/lib/feedback/alerts';
+import { touch } from '@/lib/look/a11y';
+import { READABLE_WIDTH, radius, space, textOn, type, useTheme } from '@/lib/look/theme';
+import { personName } from '@/lib/user/personName';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
-import type { MessageRow } from '@/queries/messages';
+import type { MessageRow } from '@/queries/chat/messages';
 import {
   listThreadReplies,
   type MessageThread,
@@ -22,7 +22,7 @@ import {
   sendThreadReply,
   type ThreadReply,
   watchThread,
-} from '@/queries/threads';
+} from '@/queries/chat/threads';
 
 const MOST_REPLIES = 200;
 const LONGEST = 2000;

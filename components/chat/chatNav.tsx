@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useRef, useState } from 'react';
-import type { MessageRow } from '@/queries/messages';
+import type { MessageRow } from '@/queries/chat/messages';
 
 /** How a bubble reaches back into the chat around it. */
 export interface ChatNavHandlers {

@@ -3,8 +3,8 @@ import { createContext, type ReactNode, useContext, useMemo, useState } from 're
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { WebAlertHost } from '@/components/ui/AlertHost';
 import { Sheet } from '@/components/ui/Sheet';
-import type { IconName } from '@/lib/icons';
-import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+import type { IconName } from '@/lib/look/icons';
+import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
 export interface ActionSheetAction {
   label: string;

@@ -8,9 +8,9 @@ import {
   dismissAlert,
   labelOf,
   type QueuedAlert,
-} from '@/lib/alerts';
-import { NATIVE_DRIVER } from '@/lib/motion';
-import { space, type, useSurfaceColors, useTheme } from '@/lib/theme';
+} from '@/lib/feedback/alerts';
+import { NATIVE_DRIVER } from '@/lib/look/motion';
+import { space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 
 /** Shows the queued alerts one at a time. Mounted once, around the whole app. */
 export function WebAlertHost() {

@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { StyleSheet, Text, View } from 'react-native';
-import { initialOf } from '@/lib/initialOf';
-import { textOn, theme } from '@/lib/theme';
+import { textOn, theme } from '@/lib/look/theme';
+import { initialOf } from '@/lib/text/initialOf';
 
 interface AvatarProps {
   url?: string | null;

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, Text, View } from 'react-native';
 import Animated from 'react-native-reanimated';
-import { theme } from '@/lib/theme';
+import { theme } from '@/lib/look/theme';
 
 const BARS = [0.4, 1, 0.6].map((start, index) => ({
   transform: [{ scaleY: start }],

@@ -9,10 +9,10 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { touch } from '@/lib/a11y';
-import type { DialogButtonKind } from '@/lib/alerts';
-import type { IconName } from '@/lib/icons';
-import { radius, type SurfaceColors, space, textOn, theme, type, useSurfaceColors } from '@/lib/theme';
+import type { DialogButtonKind } from '@/lib/feedback/alerts';
+import { touch } from '@/lib/look/a11y';
+import type { IconName } from '@/lib/look/icons';
+import { radius, type SurfaceColors, space, textOn, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
 export interface ButtonProps {
   label: string;

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** A short value beside others: one of them is chosen, or any number with `many`. */
 export function Chip(props: {

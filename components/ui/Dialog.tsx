@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Button, type ButtonProps } from '@/components/ui/Button';
 import { TopModal } from '@/components/ui/TopModal';
-import { radius, space, useSurfaceColors } from '@/lib/theme';
+import { radius, space, useSurfaceColors } from '@/lib/look/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 
 /** The surface of every dialog. */

@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import type { IconName } from '@/lib/icons';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** What a list or screen shows when there is nothing yet, with the way out of it. */
 export function EmptyState({

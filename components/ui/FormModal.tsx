@@ -2,8 +2,8 @@ import { type ReactNode, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { TopModal } from '@/components/ui/TopModal';
-import { touch } from '@/lib/a11y';
-import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/theme';
+import { touch } from '@/lib/look/a11y';
+import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { KeyboardAwareScrollView } from '@/platform/keyboard';
 
 interface FormModalProps {

@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, type StyleProp, type ViewStyle } from 'react-native';
-import { a11yHint, touch } from '@/lib/a11y';
-import type { IconName } from '@/lib/icons';
-import { useTheme } from '@/lib/theme';
+import { a11yHint, touch } from '@/lib/look/a11y';
+import type { IconName } from '@/lib/look/icons';
+import { useTheme } from '@/lib/look/theme';
 
 /** An icon to press. It is named for people who hear the screen, and larger to the finger than to the eye. */
 export function IconButton(props: {

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { useOnline } from '@/lib/connectivity';
-import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/friendlyError';
-import { space } from '@/lib/theme';
+import { useOnline } from '@/lib/backend/connectivity';
+import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/backend/friendlyError';
+import { space } from '@/lib/look/theme';
 
 interface LoadViewProps<T> {
   /** `undefined` while it loads, `null` when it could not be read: as the queries answer. */

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useTheme } from '@/lib/theme';
+import { useTheme } from '@/lib/look/theme';
 
 const BY_ADMIN = {
   light: { color: '#2563EB', backgroundColor: '#DBEAFE' },

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { radius, space, theme } from '@/lib/theme';
+import { radius, space, theme } from '@/lib/look/theme';
 
 const Code = lazy(() => import('react-native-qrcode-svg'));
 

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import type { IconName } from '@/lib/icons';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 export interface QuickAction {
   key: string;

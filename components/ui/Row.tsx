@@ -1,9 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Children, type ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, Text, View, type ViewStyle } from 'react-native';
-import { a11yHint } from '@/lib/a11y';
-import type { IconName } from '@/lib/icons';
-import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/theme';
+import { a11yHint } from '@/lib/look/a11y';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 
 interface RowProps {
   title: string;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { READABLE_WIDTH, space, useTheme } from '@/lib/theme';
+import { READABLE_WIDTH, space, useTheme } from '@/lib/look/theme';
 import { KeyboardAvoidingView, KeyboardAwareScrollView } from '@/platform/keyboard';
 
 interface ScreenProps {

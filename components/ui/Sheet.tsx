@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { TopModal } from '@/components/ui/TopModal';
-import { radius, useSurfaceColors, useTheme } from '@/lib/theme';
+import { radius, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 
 interface SheetProps {

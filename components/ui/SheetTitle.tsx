@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '@/components/ui/IconButton';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** The name of a sheet, with a cross where there is no other way out in sight. */
 export function SheetTitle(props: {

@@ -10,8 +10,8 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { IconButton } from '@/components/ui/IconButton';
-import type { IconName } from '@/lib/icons';
-import { radius, theme, type, useSurfaceColors } from '@/lib/theme';
+import type { IconName } from '@/lib/look/icons';
+import { radius, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { TextField } from '@/components/ui/TextField';
-import { touch } from '@/lib/a11y';
-import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { touch } from '@/lib/look/a11y';
+import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
 export interface TextPromptModalProps {
   visible: boolean;

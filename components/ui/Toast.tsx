@@ -2,10 +2,10 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { friendlyError } from '@/lib/friendlyError';
-import type { IconName } from '@/lib/icons';
-import { NATIVE_DRIVER } from '@/lib/motion';
-import { radius, space, theme, type, useTheme } from '@/lib/theme';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import type { IconName } from '@/lib/look/icons';
+import { NATIVE_DRIVER } from '@/lib/look/motion';
+import { radius, space, theme, type, useTheme } from '@/lib/look/theme';
 
 type ToastType = 'info' | 'success' | 'error';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Modal, type ModalProps } from 'react-native';
-import { coverScreen } from '@/lib/pageTips';
+import { coverScreen } from '@/lib/tips/pageTips';
 
 /**
  * A window over everything that is open, from edge to edge. Tips and offers wait until it is gone.

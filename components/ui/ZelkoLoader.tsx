@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import Animated, { type CSSAnimationKeyframes } from 'react-native-reanimated';
-import { theme } from '@/lib/theme';
+import { theme } from '@/lib/look/theme';
 
 const RISE = 280;
 const REST = 360;

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { showAlert } from '@/lib/alerts';
+import { showAlert } from '@/lib/feedback/alerts';
 
 /** Runs one request of a form at a time: further taps do nothing until it has ended. */
 export function useBusy(): [boolean, (work: () => Promise<void>) => Promise<void>] {

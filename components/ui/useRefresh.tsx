@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { RefreshControl } from 'react-native';
-import { useTheme } from '@/lib/theme';
+import { useTheme } from '@/lib/look/theme';
 
 /** Pulling a list down loads it again; the spinner stays until that has ended. `top` keeps it clear of a bar. */
 export function useRefresh(load: () => Promise<unknown>, top = 0) {

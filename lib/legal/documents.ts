@@ -1,4 +1,4 @@
-import { SITE, SUPPORT_EMAIL } from '@/lib/config';
+import { SITE, SUPPORT_EMAIL } from '@/lib/backend/config';
 import disclaimer from '@/lib/legal/disclaimer';
 import enforcement from '@/lib/legal/enforcement';
 import guidelines from '@/lib/legal/guidelines';

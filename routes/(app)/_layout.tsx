@@ -1,18 +1,18 @@
 import { Stack, useSegments } from 'expo-router';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import BackButtonHandler from '@/components/shell/BackButtonHandler';
-import BottomTabBar from '@/components/shell/BottomTabBar';
-import { ModerationNotice } from '@/components/shell/ModerationNotice';
-import { PageTipsHost } from '@/components/shell/PageTipsHost';
-import { fillsWindow, namedScreens, sharedOptions } from '@/components/shell/stackScreens';
-import { TermsGate } from '@/components/shell/TermsGate';
-import { UpdateHost } from '@/components/shell/UpdateHost';
-import { useSafeStart } from '@/components/shell/useSafeStart';
-import { WhatsNewHost } from '@/components/shell/WhatsNewHost';
-import { usePendingNavigation } from '@/lib/navigation';
-import { useMyUserId } from '@/lib/session';
-import { READABLE_WIDTH, useTheme } from '@/lib/theme';
+import BackButtonHandler from '@/components/shell/frame/BackButtonHandler';
+import BottomTabBar from '@/components/shell/frame/BottomTabBar';
+import { fillsWindow, namedScreens, sharedOptions } from '@/components/shell/frame/stackScreens';
+import { ModerationNotice } from '@/components/shell/gates/ModerationNotice';
+import { TermsGate } from '@/components/shell/gates/TermsGate';
+import { UpdateHost } from '@/components/shell/news/UpdateHost';
+import { WhatsNewHost } from '@/components/shell/news/WhatsNewHost';
+import { PageTipsHost } from '@/components/shell/notices/PageTipsHost';
+import { useSafeStart } from '@/components/shell/start/useSafeStart';
+import { READABLE_WIDTH, useTheme } from '@/lib/look/theme';
+import { usePendingNavigation } from '@/lib/navigation/navigation';
+import { useMyUserId } from '@/lib/user/session';
 
 /** A link that starts the app at a deeper screen has the inbox beneath it. */
 export const unstable_settings = { anchor: 'index' };

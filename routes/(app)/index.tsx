@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { InboxScreen } from '@/components/inbox/InboxScreen';
-import { SelectChatPane } from '@/components/inbox/SelectChatPane';
-import { useDesktopLayout } from '@/lib/useDesktopLayout';
-import { whenIdle } from '@/lib/whenIdle';
+import { InboxScreen } from '@/components/inbox/home/InboxScreen';
+import { SelectChatPane } from '@/components/inbox/home/SelectChatPane';
+import { whenIdle } from '@/lib/async/whenIdle';
+import { useDesktopLayout } from '@/lib/look/useDesktopLayout';
 
 /** The list of chats. Where it has a pane of its own, this place is the open chat's. */
 export default function InboxRoute() {

@@ -1,4 +1,4 @@
-import { JoinScreen } from '@/components/invites/JoinScreen';
+import { JoinScreen } from '@/components/groups/invites/JoinScreen';
 
 export default function JoinRoute() {
   return <JoinScreen />;

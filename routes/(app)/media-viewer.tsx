@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
-import { MediaViewer } from '@/components/media/MediaViewer';
+import { MediaViewer } from '@/components/message/media/MediaViewer';
 
 /** A second to begin at; anything that isn't a number counts as none. */
 function secondOf(text?: string): number | null {

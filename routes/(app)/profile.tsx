@@ -1,4 +1,4 @@
-import { OwnProfileScreen } from '@/components/profile/OwnProfileScreen';
+import { OwnProfileScreen } from '@/components/people/ownProfile/OwnProfileScreen';
 
 export default function ProfileRoute() {
   return <OwnProfileScreen />;

@@ -3,7 +3,7 @@ import { request } from 'node:http';
 import { createClient } from '@supabase/supabase-js';
 import { Secret, TOTP } from 'otpauth';
 import { afterAll, expect, test } from 'vitest';
-import { startBackend } from '../../tests/backend.ts';
+import { startBackend } from '../../tests/support/backend.ts';
 
 const { url, keys, outbox, admin, sql, stop } = await startBackend();
 afterAll(stop);

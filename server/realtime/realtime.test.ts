@@ -5,7 +5,7 @@ import type {
   SupabaseClient,
 } from '@supabase/supabase-js';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { startBackend } from '../../tests/backend.ts';
+import { startBackend } from '../../tests/support/backend.ts';
 
 const backend = await startBackend();
 const { anna, ben, stranger, visitor, sql } = backend;

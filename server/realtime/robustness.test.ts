@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import WebSocket from 'ws';
-import { startBackend } from '../../tests/backend.ts';
+import { startBackend } from '../../tests/support/backend.ts';
 import { attachRealtime, type Realtime } from './index.ts';
 
 const backend = await startBackend();

@@ -1,6 +1,6 @@
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startBackend } from '../../tests/backend.ts';
+import { startBackend } from '../../tests/support/backend.ts';
 import { rangeOf } from './index.ts';
 
 const { anna, ben, visitor, admin, url, sql, stop } = await startBackend();

@@ -1,16 +1,5 @@
 -- Accounts: who somebody is, their settings, devices, second factor and terms.
 
--- Ground rules for every table and function that follows: nobody gets a right by default.
--- Each file grants what its area needs, by column where a table holds private values.
-grant usage on schema public to anon, authenticated, service_role;
-alter default privileges revoke execute on functions from public;
-alter default privileges in schema public revoke all on tables from anon, authenticated;
-alter default privileges in schema public revoke all on sequences from anon, authenticated;
-alter default privileges in schema public revoke all on functions from anon, authenticated;
-alter default privileges in schema public grant all on tables to service_role;
-alter default privileges in schema public grant all on sequences to service_role;
-alter default privileges in schema public grant execute on functions to service_role;
-
 -- Tables
 
 create table public.users (

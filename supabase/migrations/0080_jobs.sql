@@ -54,19 +54,25 @@ begin
   return archived;
 end $$;
 
+insert into public.scheduled_jobs (name, every) values
+  ('send_due_messages', 'minute'),
+  ('fire_reminders', 'minute'),
+  ('purge_expired_messages', 'minute'),
+  ('forget_view_once_media', 'minute'),
+  ('archive_empty_chats', 'hour'),
+  ('end_inactive_sessions', 'hour'),
+  ('forget_old_areas', 'hour'),
+  ('refresh_live_statuses', 'minute');
+
 create function public.run_scheduled_jobs() returns void
 language plpgsql security definer set search_path = ''
 as $$
 declare
   job text;
-  jobs text[] := array['send_due_messages', 'fire_reminders', 'purge_expired_messages', 'forget_view_once_media'];
 begin
-  -- What needn't be exact runs once an hour.
-  if extract(minute from now()) = 0 then
-    jobs := jobs || array['archive_empty_chats', 'end_inactive_sessions', 'forget_old_areas'];
-  end if;
-  jobs := jobs || array['refresh_live_statuses'];
-  foreach job in array jobs loop
+  for job in
+    select name from public.scheduled_jobs where every = 'minute' or extract(minute from now()) = 0 order by position
+  loop
     begin
       execute format('select public.%I()', job);
     exception when others then

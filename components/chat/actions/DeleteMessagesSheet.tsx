@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import type { DeleteChoice } from './deleteMessages';
 import type { DeleteModeration } from './messageRights';
 

@@ -3,10 +3,10 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { useLatest } from '@/lib/latest';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
-import { formatCalendarDate, formatClock } from '@/lib/time';
-import { getMessageEditHistory } from '@/queries/messages';
+import { useLatest } from '@/lib/async/latest';
+import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { formatCalendarDate, formatClock } from '@/lib/time/time';
+import { getMessageEditHistory } from '@/queries/chat/messages';
 
 interface Version {
   id: string;

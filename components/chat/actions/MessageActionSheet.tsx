@@ -1,12 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { ReactionGlyph } from '@/components/reactions/ReactionGlyph';
+import { ReactionGlyph } from '@/components/message/reactions/ReactionGlyph';
 import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
-import { a11yHint } from '@/lib/a11y';
-import { selection } from '@/lib/haptics';
-import type { IconName } from '@/lib/icons';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/theme';
+import { selection } from '@/lib/feedback/haptics';
+import { a11yHint } from '@/lib/look/a11y';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
 const HOLD_MS = 350;
 

@@ -4,11 +4,11 @@ import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-nativ
 import { Avatar } from '@/components/ui/Avatar';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { useLatest } from '@/lib/latest';
-import { personName } from '@/lib/personName';
-import { space, type, useSurfaceColors } from '@/lib/theme';
-import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
-import { getMessageReaders, type MessageReaderRow } from '@/queries/conversations';
+import { useLatest } from '@/lib/async/latest';
+import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
+import { personName } from '@/lib/user/personName';
+import { getMessageReaders, type MessageReaderRow } from '@/queries/chat/conversations';
 
 /** What a direct chat knows about its partner's reading. */
 interface DmReadInfo {

@@ -4,8 +4,8 @@ import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { toast } from '@/components/ui/Toast';
-import { success } from '@/lib/haptics';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
+import { success } from '@/lib/feedback/haptics';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { copyText } from '@/platform/clipboard';
 
 const NOTHING = { start: 0, end: 0 };

@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
-import { useBackLayer } from '@/lib/backLayers';
-import type { IconName } from '@/lib/icons';
-import { theme as palette, space, type, useTheme } from '@/lib/theme';
-import { useChat, useChatStore } from '../chatStore';
+import type { IconName } from '@/lib/look/icons';
+import { theme as palette, space, type, useTheme } from '@/lib/look/theme';
+import { useBackLayer } from '@/lib/navigation/backLayers';
 import { staysHere } from './messageRights';
 import { openForward } from './runMessageAction';
 import {

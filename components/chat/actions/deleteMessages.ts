@@ -1,11 +1,11 @@
-import { showAlert } from '@/lib/alerts';
-import { removeMessages } from '@/lib/chatMessages';
-import { friendlyError } from '@/lib/friendlyError';
-import { success } from '@/lib/haptics';
-import { removeMember } from '@/queries/members';
-import { deleteAllMessagesFrom, deleteMessagesForEveryone, hideMessagesForMe } from '@/queries/messages';
-import { clip, submitReport } from '@/queries/safety';
-import type { ChatMessage, ChatStore } from '../chatStore';
+import { removeMessages } from '@/components/chat/open/chatMessages';
+import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { success } from '@/lib/feedback/haptics';
+import { deleteAllMessagesFrom, deleteMessagesForEveryone, hideMessagesForMe } from '@/queries/chat/messages';
+import { removeMember } from '@/queries/groups/members';
+import { clip, submitReport } from '@/queries/settings/safety';
 import { moderationOf } from './messageRights';
 import { clearSelection } from './selection';
 

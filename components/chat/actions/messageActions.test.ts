@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
-import { applyPrefs, getPrefs } from '@/lib/prefs';
-import { type ChatMessage, type ChatState, createChatStore } from '../chatStore';
+import { type ChatMessage, type ChatState, createChatStore } from '@/components/chat/open/chatStore';
+import { applyPrefs, getPrefs } from '@/lib/settings/prefs';
 import { messageActions } from './messageActions';
 import { canDeleteForEveryone, moderationOf } from './messageRights';
 import { minutesToTomorrow } from './remindOfMessage';

@@ -1,10 +1,10 @@
-import type { IconName } from '@/lib/icons';
-import { getPrefs } from '@/lib/prefs';
-import { aiEnabled } from '@/queries/ai';
-import { isChecklistContent } from '@/queries/checklists';
-import { looksLikePaidPost } from '@/queries/paidPosts';
-import { POLL_PREFIX } from '@/queries/polls';
-import { type ChatMessage, type ChatState, isGroupLike, kindOf } from '../chatStore';
+import { type ChatMessage, type ChatState, isGroupLike, kindOf } from '@/components/chat/open/chatStore';
+import type { IconName } from '@/lib/look/icons';
+import { getPrefs } from '@/lib/settings/prefs';
+import { aiEnabled } from '@/queries/assistant/ai';
+import { isChecklistContent } from '@/queries/interactive/checklists';
+import { looksLikePaidPost } from '@/queries/interactive/paidPosts';
+import { POLL_PREFIX } from '@/queries/interactive/polls';
 import { mayPin, staysHere } from './messageRights';
 
 /** Everything that can be done with one message, in the order in which it is offered. */

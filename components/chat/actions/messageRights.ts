@@ -1,5 +1,5 @@
-import { personName } from '@/lib/personName';
-import { type ChatMessage, type ChatState, isGroupLike, isProtected } from '../chatStore';
+import { type ChatMessage, type ChatState, isGroupLike, isProtected } from '@/components/chat/open/chatStore';
+import { personName } from '@/lib/user/personName';
 
 /** Others' words and pictures that must stay in this chat. */
 export const staysHere = (chat: ChatState, message: ChatMessage) =>

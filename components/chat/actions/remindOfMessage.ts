@@ -1,7 +1,7 @@
-import { showAlert } from '@/lib/alerts';
-import { friendlyError } from '@/lib/friendlyError';
-import { success } from '@/lib/haptics';
-import { createReminder } from '@/queries/reminders';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { success } from '@/lib/feedback/haptics';
+import { createReminder } from '@/queries/interactive/reminders';
 
 const MINUTE = 60_000;
 

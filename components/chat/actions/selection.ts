@@ -1,8 +1,8 @@
+import type { ChatMessage, ChatState, ChatStore } from '@/components/chat/open/chatStore';
 import { toast } from '@/components/ui/Toast';
-import { showAlert } from '@/lib/alerts';
-import { linksIn } from '@/lib/webLinks';
+import { showAlert } from '@/lib/feedback/alerts';
+import { linksIn } from '@/lib/navigation/webLinks';
 import { copyText } from '@/platform/clipboard';
-import type { ChatMessage, ChatState, ChatStore } from '../chatStore';
 
 /** Adds a message to the selection or takes it out; the last one out ends it. */
 export const toggleSelected = (chat: ChatStore, messageId: string) =>

@@ -1,10 +1,10 @@
-import { showAlert } from '@/lib/alerts';
-import { peekChatExtras } from '@/lib/chatExtras';
-import { friendlyError } from '@/lib/friendlyError';
-import { addLocalPin, removeLocalPin } from '@/lib/localPins';
-import { pinMessage, unpinMessage } from '@/queries/pins';
-import type { ChatStore } from '../chatStore';
-import { reloadPins } from '../reloadPins';
+import type { ChatStore } from '@/components/chat/open/chatStore';
+import { reloadPins } from '@/components/chat/pins/reloadPins';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { addLocalPin, removeLocalPin } from '@/lib/chat/localPins';
+import { showAlert } from '@/lib/feedback/alerts';
+import { pinMessage, unpinMessage } from '@/queries/chat/pins';
+import { peekChatExtras } from '@/services/chat/chatExtras';
 
 /** Pins a message or takes its pin away. A direct chat asks for whom. */
 export async function togglePin(chat: ChatStore, messageId: string) {

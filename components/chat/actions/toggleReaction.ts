@@ -1,11 +1,11 @@
-import { showAlert } from '@/lib/alerts';
-import { changeMessage, changeReactions } from '@/lib/chatMessages';
-import { friendlyError } from '@/lib/friendlyError';
-import { medium, selection } from '@/lib/haptics';
-import { playNotifySound } from '@/lib/playNotifySound';
-import { getPrefs } from '@/lib/prefs';
-import { addReaction, removeReaction } from '@/queries/reactions';
-import type { ChatStore } from '../chatStore';
+import { changeMessage, changeReactions } from '@/components/chat/open/chatMessages';
+import type { ChatStore } from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { medium, selection } from '@/lib/feedback/haptics';
+import { playNotifySound } from '@/lib/feedback/playNotifySound';
+import { getPrefs } from '@/lib/settings/prefs';
+import { addReaction, removeReaction } from '@/queries/message/reactions';
 
 /** Adds my reaction or takes it back; it shows at once and goes again when the backend refuses it. */
 export async function toggleReaction(

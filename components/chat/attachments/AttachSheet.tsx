@@ -2,8 +2,8 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
-import type { IconName } from '@/lib/icons';
-import { space, theme, type, useSurfaceColors } from '@/lib/theme';
+import type { IconName } from '@/lib/look/icons';
+import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** What the tile opens should come after the sheet has gone. */
 const AFTER_MS = 180;

@@ -6,12 +6,12 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { TopModal } from '@/components/ui/TopModal';
-import { a11yHint, touch } from '@/lib/a11y';
-import { showAlert } from '@/lib/alerts';
-import type { IconName } from '@/lib/icons';
-import { DarkTheme, radius, space, theme, type } from '@/lib/theme';
-import type { SendQuality } from '@/lib/upload';
+import { showAlert } from '@/lib/feedback/alerts';
+import { a11yHint, touch } from '@/lib/look/a11y';
+import type { IconName } from '@/lib/look/icons';
+import { DarkTheme, radius, space, theme, type } from '@/lib/look/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
+import type { SendQuality } from '@/queries/upload';
 
 const HOLD_MS = 300;
 

@@ -1,11 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
-import { touch } from '@/lib/a11y';
-import { mediaWidth } from '@/lib/mediaWidth';
-import { theme } from '@/lib/theme';
-import { useChatStore } from '../chatStore';
+import { touch } from '@/lib/look/a11y';
+import { theme } from '@/lib/look/theme';
+import { mediaWidth } from '@/lib/media/mediaWidth';
 import { cancelUpload, type PendingUpload, retryUpload } from './uploads';
 
 /** A photo or video of mine that is on its way, or didn't get through. */

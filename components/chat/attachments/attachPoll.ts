@@ -1,6 +1,6 @@
-import { changeMessage } from '@/lib/chatMessages';
-import { getPollForMessage, POLL_PREFIX } from '@/queries/polls';
-import type { ChatMessage, ChatStore } from '../chatStore';
+import { changeMessage } from '@/components/chat/open/chatMessages';
+import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { getPollForMessage, POLL_PREFIX } from '@/queries/interactive/polls';
 
 const AGAIN_MS = 700;
 

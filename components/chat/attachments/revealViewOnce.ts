@@ -1,10 +1,10 @@
 import type { useRouter } from 'expo-router';
-import { showAlert } from '@/lib/alerts';
-import { changeMessage } from '@/lib/chatMessages';
-import { friendlyError } from '@/lib/friendlyError';
-import { medium } from '@/lib/haptics';
-import { markMessageViewed } from '@/queries/messages';
-import type { ChatMessage, ChatStore } from '../chatStore';
+import { changeMessage } from '@/components/chat/open/chatMessages';
+import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { medium } from '@/lib/feedback/haptics';
+import { markMessageViewed } from '@/queries/chat/messages';
 
 /** Opens a view-once photo or video of somebody else, for the only time. */
 export async function revealViewOnce(

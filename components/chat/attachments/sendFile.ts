@@ -1,8 +1,8 @@
-import { showAlert } from '@/lib/alerts';
-import { friendlyError } from '@/lib/friendlyError';
-import { uploadChatMedia } from '@/lib/upload';
+import type { ChatStore } from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
 import { uuid } from '@/platform/random';
-import type { ChatStore } from '../chatStore';
+import { uploadChatMedia } from '@/queries/upload';
 import { type Attachment, sendToChat, takeReply } from './sendToChat';
 
 /**

@@ -1,7 +1,7 @@
-import { insertMessage } from '@/lib/chatMessages';
+import { insertMessage } from '@/components/chat/open/chatMessages';
+import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
 import { uuid } from '@/platform/random';
-import { type MessageRow, sendMessage } from '@/queries/messages';
-import type { ChatMessage, ChatStore } from '../chatStore';
+import { type MessageRow, sendMessage } from '@/queries/chat/messages';
 
 /** What a message carries besides a typed text. */
 export type Attachment = Partial<

@@ -1,11 +1,11 @@
-import { showAlert } from '@/lib/alerts';
-import { friendlyError } from '@/lib/friendlyError';
-import { success } from '@/lib/haptics';
-import { encodeSharedContact, encodeSharedLocation } from '@/lib/sharedContent';
+import type { ChatStore } from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { encodeSharedContact, encodeSharedLocation } from '@/lib/chat/sharedContent';
+import { showAlert } from '@/lib/feedback/alerts';
+import { success } from '@/lib/feedback/haptics';
 import { askForContacts, contactsWithPhones, type PhoneContact, pickContact } from '@/platform/contacts';
 import { currentPlace } from '@/platform/location';
-import { beginSharing, startLiveLocation } from '@/queries/liveLocation';
-import type { ChatStore } from '../chatStore';
+import { beginSharing, startLiveLocation } from '@/queries/interactive/liveLocation';
 import { type Attachment, sendToChat, takeReply } from './sendToChat';
 
 const MOST_CONTACTS = 20;

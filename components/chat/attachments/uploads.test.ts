@@ -7,7 +7,7 @@ import {
   retryUpload,
   sendMedia,
 } from '@/components/chat/attachments/uploads';
-import { createChatStore } from '@/components/chat/chatStore';
+import { createChatStore } from '@/components/chat/open/chatStore';
 
 type Upload = { url: string | null; signal?: AbortSignal };
 
@@ -21,13 +21,13 @@ const line = vi.hoisted(() => ({
     error: null,
   }),
 }));
-vi.mock('@/lib/upload', () => ({
+vi.mock('@/queries/upload', () => ({
   uploadChatMediaWithProgress: (_me: string, uri: string) => {
     line.up.push(uri);
     return line.upload(uri);
   },
 }));
-vi.mock('@/queries/messages', () => ({
+vi.mock('@/queries/chat/messages', () => ({
   sendMessage: (...args: unknown[]) => {
     const { id } = args[11] as { id: string };
     line.stored.push({ id, content: args[2] as string, replyToId: args[5] as string });

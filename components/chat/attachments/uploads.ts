@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import { type SendQuality, uploadChatMediaWithProgress } from '@/lib/upload';
-import { userStore, useUserStore } from '@/lib/userStore';
+import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { userStore, useUserStore } from '@/lib/user/userStore';
 import { uuid } from '@/platform/random';
-import type { ChatMessage, ChatStore } from '../chatStore';
+import { type SendQuality, uploadChatMediaWithProgress } from '@/queries/upload';
 import { sendToChat, takeReply } from './sendToChat';
 
 export interface MediaAsset {

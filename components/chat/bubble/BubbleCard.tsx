@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { AudioBubble } from '@/components/message/AudioBubble';
-import { ContactBubble } from '@/components/message/ContactBubble';
-import { FileBubble } from '@/components/message/FileBubble';
-import { LiveLocationBubble, LocationBubble } from '@/components/message/LocationBubble';
-import type { BubbleKind } from '@/lib/bubbleLayout';
-import { decodeSharedContact, decodeSharedLocation } from '@/lib/sharedContent';
-import { liveShareIdOf } from '@/queries/liveLocation';
-import type { MessageRow } from '@/queries/messages';
+import { AudioBubble } from '@/components/message/bubbles/AudioBubble';
+import type { BubbleKind } from '@/components/message/bubbles/bubbleLayout';
+import { ContactBubble } from '@/components/message/bubbles/ContactBubble';
+import { FileBubble } from '@/components/message/bubbles/FileBubble';
+import { LiveLocationBubble, LocationBubble } from '@/components/message/bubbles/LocationBubble';
+import { decodeSharedContact, decodeSharedLocation } from '@/lib/chat/sharedContent';
+import type { MessageRow } from '@/queries/chat/messages';
+import { liveShareIdOf } from '@/queries/interactive/liveLocation';
 
 interface BubbleCardProps {
   message: MessageRow;

@@ -2,11 +2,11 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { VideoBubble } from '@/components/message/VideoBubble';
-import { mediaWidth } from '@/lib/mediaWidth';
-import { shouldAutoLoadMedia } from '@/lib/networkType';
-import { type, useTheme } from '@/lib/theme';
-import type { MessageRow } from '@/queries/messages';
+import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
+import { shouldAutoLoadMedia } from '@/lib/backend/networkType';
+import { type, useTheme } from '@/lib/look/theme';
+import { mediaWidth } from '@/lib/media/mediaWidth';
+import type { MessageRow } from '@/queries/chat/messages';
 
 /** The bubble shows a little around a picture. */
 const EDGE = 3;

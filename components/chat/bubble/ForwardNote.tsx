@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, Text, View } from 'react-native';
-import { useCardColors } from '@/lib/cardColors';
+import { useCardColors } from '@/lib/look/cardColors';
 
 /** Where a message came from, or how far it went. */
 export function ForwardNote({ text, name, isMine }: { text: string; name?: string | null; isMine: boolean }) {

@@ -1,11 +1,11 @@
 import { Image } from 'expo-image';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { a11yHint } from '@/lib/a11y';
-import { messagePreview } from '@/lib/messagePreview';
-import { personName } from '@/lib/personName';
-import { senderColor } from '@/lib/senderColor';
-import { theme as palette, type, useTheme } from '@/lib/theme';
-import type { ReplyTarget } from '@/queries/messages';
+import { messagePreview } from '@/components/chat/bubble/messagePreview';
+import { senderColor } from '@/components/chat/bubble/senderColor';
+import { a11yHint } from '@/lib/look/a11y';
+import { theme as palette, type, useTheme } from '@/lib/look/theme';
+import { personName } from '@/lib/user/personName';
+import type { ReplyTarget } from '@/queries/chat/messages';
 
 /** The message that a bubble answers. */
 export function Quote(props: {

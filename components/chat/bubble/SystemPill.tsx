@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { a11yHint } from '@/lib/a11y';
-import { useTheme } from '@/lib/theme';
+import { a11yHint } from '@/lib/look/a11y';
+import { useTheme } from '@/lib/look/theme';
 
 /** What the app itself says in a chat: who joined, a call that was missed. */
 export function SystemPill(props: {

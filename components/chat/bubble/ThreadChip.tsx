@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useCardColors } from '@/lib/cardColors';
-import { type } from '@/lib/theme';
+import { useCardColors } from '@/lib/look/cardColors';
+import { type } from '@/lib/look/theme';
 
 /** The way into the thread that began with a message. */
 export function ThreadChip({

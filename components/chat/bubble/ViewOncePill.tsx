@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useCardColors } from '@/lib/cardColors';
-import { type } from '@/lib/theme';
-import type { MessageRow } from '@/queries/messages';
+import { useCardColors } from '@/lib/look/cardColors';
+import { type } from '@/lib/look/theme';
+import type { MessageRow } from '@/queries/chat/messages';
 
 /** In a group the sender learns how many have looked, in a direct message that it was seen. */
 function viewOnceText(message: MessageRow, countsOpenings: boolean): string {

@@ -1,17 +1,17 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { toast } from '@/components/ui/Toast';
-import { touch } from '@/lib/a11y';
-import { showAlert } from '@/lib/alerts';
-import { tap } from '@/lib/haptics';
-import { myLanguageName } from '@/lib/languages';
-import { usePrefs } from '@/lib/prefs';
-import { useSurfaceColors } from '@/lib/theme';
-import { rewriteDraft, translateText } from '@/queries/ai';
-import { useChat, useChatStore } from '../chatStore';
+import { showAlert } from '@/lib/feedback/alerts';
+import { tap } from '@/lib/feedback/haptics';
+import { touch } from '@/lib/look/a11y';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { myLanguageName } from '@/lib/settings/languages';
+import { usePrefs } from '@/lib/settings/prefs';
+import { rewriteDraft, translateText } from '@/queries/assistant/ai';
 
 const REWRITES = [
   { label: 'Fix grammar', icon: 'checkmark-done-outline', action: 'grammar' },

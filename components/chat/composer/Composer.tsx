@@ -2,13 +2,19 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { ComposerStylePreview } from '@/components/message/ComposerStylePreview';
-import type { IconName } from '@/lib/icons';
-import { type, useTheme } from '@/lib/theme';
-import { Attachments, type AttachmentsHandle } from '../attachments/Attachments';
-import { sendFile } from '../attachments/sendFile';
-import { type ChatState, isGroupLike, mayWrite, useChat, useChatStore } from '../chatStore';
-import type { ChatSession } from '../openChat';
+import { Attachments, type AttachmentsHandle } from '@/components/chat/attachments/Attachments';
+import { sendFile } from '@/components/chat/attachments/sendFile';
+import {
+  type ChatState,
+  isGroupLike,
+  mayWrite,
+  useChat,
+  useChatStore,
+} from '@/components/chat/open/chatStore';
+import type { ChatSession } from '@/components/chat/open/openChat';
+import { ComposerStylePreview } from '@/components/message/styledText/ComposerStylePreview';
+import type { IconName } from '@/lib/look/icons';
+import { type, useTheme } from '@/lib/look/theme';
 import { ComposerBanners } from './ComposerBanners';
 import { ComposerRow } from './ComposerRow';
 import { EditMediaBar } from './EditMediaBar';

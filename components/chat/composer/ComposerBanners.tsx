@@ -2,14 +2,14 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
-import { touch } from '@/lib/a11y';
-import { showAlert } from '@/lib/alerts';
-import { friendlyError } from '@/lib/friendlyError';
-import { type, useTheme } from '@/lib/theme';
-import { formatClock } from '@/lib/time';
-import { type LiveLocationShare, stopSharing, useMyLiveShare } from '@/queries/liveLocation';
-import { useChat, useChatStore } from '../chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { touch } from '@/lib/look/a11y';
+import { type, useTheme } from '@/lib/look/theme';
+import { formatClock } from '@/lib/time/time';
+import { type LiveLocationShare, stopSharing, useMyLiveShare } from '@/queries/interactive/liveLocation';
 
 /** What goes on in this chat besides the text: a shared place, an upload, messages that wait for their time. */
 export function ComposerBanners() {

@@ -1,12 +1,12 @@
 import { Image } from 'expo-image';
 import { StyleSheet } from 'react-native';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { IconButton } from '@/components/ui/IconButton';
-import { theme as palette } from '@/lib/theme';
+import { theme as palette } from '@/lib/look/theme';
 import { pickDocuments } from '@/platform/documentPicker';
 import { pickMedia } from '@/platform/mediaPicker';
-import type { MessageRow } from '@/queries/messages';
-import { useChat, useChatStore } from '../chatStore';
+import type { MessageRow } from '@/queries/chat/messages';
 import { type EditMediaChange, editWillHaveMedia, hasAttachment } from './editMedia';
 import { ComposerBar } from './ReplyBar';
 

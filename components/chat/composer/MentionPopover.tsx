@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { getActiveMentionQuery, insertMention } from '@/components/chat/composer/mentions';
+import { type ChatMemberBrief, isGroupLike, useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { Avatar } from '@/components/ui/Avatar';
-import { getActiveMentionQuery, insertMention } from '@/lib/mentions';
-import { useTheme } from '@/lib/theme';
-import { type ChatMemberBrief, isGroupLike, useChat, useChatStore } from '../chatStore';
+import { useTheme } from '@/lib/look/theme';
 import { Popover, PopoverRow } from './Popover';
 
 const MOST = 5;

@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, useState } from 'react';
 import { Platform, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { GrowingInput } from '@/components/ui/GrowingInput';
-import { type, useTheme } from '@/lib/theme';
+import { type, useTheme } from '@/lib/look/theme';
 
 const LONGEST = 2000;
 

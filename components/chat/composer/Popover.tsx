@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { type, useTheme } from '@/lib/theme';
+import { type, useTheme } from '@/lib/look/theme';
 
 /** Suggestions above the field. They take a tap while the keyboard stays up. */
 export function Popover({ children }: { children: ReactNode }) {

@@ -1,12 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { messagePreview } from '@/components/chat/bubble/messagePreview';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
-import type { IconName } from '@/lib/icons';
-import { messagePreview } from '@/lib/messagePreview';
-import { personName } from '@/lib/personName';
-import { type, useSurfaceColors } from '@/lib/theme';
-import { useChat, useChatStore } from '../chatStore';
+import type { IconName } from '@/lib/look/icons';
+import { type, useSurfaceColors } from '@/lib/look/theme';
+import { personName } from '@/lib/user/personName';
 
 /** Above the field: the message that is being answered. */
 export function ReplyBar() {

@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { useLatest } from '@/lib/latest';
-import { listSnippets, matchSnippets, noteSnippetUsed, type SavedReply } from '@/queries/savedReplies';
-import { useChat, useChatStore } from '../chatStore';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { useLatest } from '@/lib/async/latest';
+import { listSnippets, matchSnippets, noteSnippetUsed, type SavedReply } from '@/queries/chat/savedReplies';
 import { Popover, PopoverRow } from './Popover';
 
 const SHORTCUT = /^\/([A-Za-z0-9_-]{0,30})$/;

@@ -3,10 +3,10 @@ import { type ComponentRef, useMemo, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
-import { showAlert } from '@/lib/alerts';
-import { getSchedulePresets } from '@/lib/schedule';
-import { radius, space, type, useSurfaceColors } from '@/lib/theme';
-import { formatClock } from '@/lib/time';
+import { showAlert } from '@/lib/feedback/alerts';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { getSchedulePresets } from '@/lib/time/schedule';
+import { formatClock } from '@/lib/time/time';
 
 const MINUTE_MS = 60_000;
 const UNITS = [

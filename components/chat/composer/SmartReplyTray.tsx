@@ -2,10 +2,10 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import Animated, { Easing, useAnimatedStyle, withTiming } from 'react-native-reanimated';
-import { usePrefs } from '@/lib/prefs';
-import { type, useTheme } from '@/lib/theme';
-import { getSmartReplies } from '@/queries/ai';
-import { type ChatMessage, mayWrite, useChat, useChatStore } from '../chatStore';
+import { type ChatMessage, mayWrite, useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { type, useTheme } from '@/lib/look/theme';
+import { usePrefs } from '@/lib/settings/prefs';
+import { getSmartReplies } from '@/queries/assistant/ai';
 
 const CONTEXT = 6;
 const SLIDE = { duration: 200, easing: Easing.out(Easing.quad) };

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { TextStylePicker } from '@/components/message/TextStylePicker';
-import { touch } from '@/lib/a11y';
-import { tap } from '@/lib/haptics';
-import { useSurfaceColors } from '@/lib/theme';
-import { useChat, useChatStore } from '../chatStore';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { TextStylePicker } from '@/components/message/styledText/TextStylePicker';
+import { tap } from '@/lib/feedback/haptics';
+import { touch } from '@/lib/look/a11y';
+import { useSurfaceColors } from '@/lib/look/theme';
 
 /** Gives the next message a style. */
 export function TextStyleButton() {

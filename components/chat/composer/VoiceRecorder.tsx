@@ -1,11 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
-import { touch } from '@/lib/a11y';
-import type { IconName } from '@/lib/icons';
-import { voiceClock } from '@/lib/mediaClock';
-import { NATIVE_DRIVER } from '@/lib/motion';
-import { textOn, type, useTheme } from '@/lib/theme';
+import { touch } from '@/lib/look/a11y';
+import type { IconName } from '@/lib/look/icons';
+import { NATIVE_DRIVER } from '@/lib/look/motion';
+import { textOn, type, useTheme } from '@/lib/look/theme';
+import { voiceClock } from '@/lib/time/mediaClock';
 import { VoiceReview } from './VoiceReview';
 import { type RecordedNote, recordVoiceNote, type VoiceNote, type VoiceNoteState } from './voiceNote';
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '@/components/ui/IconButton';
-import { voiceClock } from '@/lib/mediaClock';
-import { type, useTheme } from '@/lib/theme';
+import { type, useTheme } from '@/lib/look/theme';
+import { voiceClock } from '@/lib/time/mediaClock';
 import { createPlayer, type PlaybackStatus, type Player } from '@/platform/audio';
 import type { RecordedNote } from './voiceNote';
 

@@ -1,5 +1,5 @@
-import { uploadChatMedia } from '@/lib/upload';
-import type { MessageRow } from '@/queries/messages';
+import type { MessageRow } from '@/queries/chat/messages';
+import { uploadChatMedia } from '@/queries/upload';
 
 /** What is to become of the attachment of a message that is being edited; nothing leaves it as it is. */
 export type EditMediaChange =

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createChatStore } from '@/components/chat/chatStore';
 import { openComposer } from '@/components/chat/composer/openComposer';
-import type { AlertButton } from '@/lib/alerts';
-import { applyPrefs } from '@/lib/prefs';
+import { createChatStore } from '@/components/chat/open/chatStore';
+import type { AlertButton } from '@/lib/feedback/alerts';
+import { applyPrefs } from '@/lib/settings/prefs';
 
 /** What leaves the composer, and how the backend answers it. */
 const world = vi.hoisted(() => ({
@@ -14,11 +14,11 @@ const world = vi.hoisted(() => ({
   edit: async () => ({ error: null as { message: string } | null }),
   schedule: async () => ({ error: null as { message: string } | null }),
 }));
-vi.mock('@/lib/outbox', () => ({
+vi.mock('@/services/chat/outbox', () => ({
   outboxFor: () => [],
   enqueueText: async (text: (typeof world.sent)[number]) => world.sent.push(text),
 }));
-vi.mock('@/lib/drafts', () => ({
+vi.mock('@/services/chat/drafts', () => ({
   getDraft: async () => world.draft,
   setDraft: async (_chat: string, text: string) => {
     world.draft = text;
@@ -28,13 +28,13 @@ vi.mock('@/lib/drafts', () => ({
     world.draft = '';
   },
 }));
-vi.mock('@/lib/alerts', () => ({
+vi.mock('@/lib/feedback/alerts', () => ({
   showAlert: (title: string, _message: string, buttons?: AlertButton[]) =>
     world.alerts.push({ title, buttons }),
 }));
-vi.mock('@/queries/convFeatures', () => ({ getSlowModeCooldown: () => world.slowMode() }));
-vi.mock('@/queries/messages', () => ({ editMessage: () => world.edit() }));
-vi.mock('@/queries/scheduled', () => ({
+vi.mock('@/queries/chat/convFeatures', () => ({ getSlowModeCooldown: () => world.slowMode() }));
+vi.mock('@/queries/chat/messages', () => ({ editMessage: () => world.edit() }));
+vi.mock('@/queries/interactive/scheduled', () => ({
   scheduleMessage: () => world.schedule(),
   countScheduledForConversation: async () => 1,
 }));

@@ -1,15 +1,20 @@
-import { showAlert } from '@/lib/alerts';
-import { changeMessage } from '@/lib/chatMessages';
-import { clearDraft, getDraft, setDraft } from '@/lib/drafts';
-import { friendlyError } from '@/lib/friendlyError';
-import { tap } from '@/lib/haptics';
-import { enqueueText } from '@/lib/outbox';
-import { getPrefs } from '@/lib/prefs';
-import { canStyleText, getTextLook } from '@/lib/textStyles';
-import { getSlowModeCooldown } from '@/queries/convFeatures';
-import { editMessage } from '@/queries/messages';
-import { countScheduledForConversation, scheduleMessage } from '@/queries/scheduled';
-import { type ChatMessage, type ChatState, type ChatStore, isGroupLike } from '../chatStore';
+import { changeMessage } from '@/components/chat/open/chatMessages';
+import {
+  type ChatMessage,
+  type ChatState,
+  type ChatStore,
+  isGroupLike,
+} from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { tap } from '@/lib/feedback/haptics';
+import { getPrefs } from '@/lib/settings/prefs';
+import { canStyleText, getTextLook } from '@/lib/text/textStyles';
+import { getSlowModeCooldown } from '@/queries/chat/convFeatures';
+import { editMessage } from '@/queries/chat/messages';
+import { countScheduledForConversation, scheduleMessage } from '@/queries/interactive/scheduled';
+import { clearDraft, getDraft, setDraft } from '@/services/chat/drafts';
+import { enqueueText } from '@/services/chat/outbox';
 import { editWillHaveMedia, resolveEditedMedia } from './editMedia';
 
 const DRAFT_PAUSE_MS = 400;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { voiceClock } from '@/lib/mediaClock';
+import { voiceClock } from '@/lib/time/mediaClock';
 import { type RecordedNote, recordVoiceNote, type VoiceNoteState } from './voiceNote';
 
 const phone = vi.hoisted(() => ({

@@ -2,12 +2,12 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
-import type { IconName } from '@/lib/icons';
-import { space, type, useTheme } from '@/lib/theme';
-import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time';
-import { userKv } from '@/lib/userStore';
-import { useChat, useChatStore } from '../chatStore';
+import type { IconName } from '@/lib/look/icons';
+import { space, type, useTheme } from '@/lib/look/theme';
+import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
+import { userKv } from '@/lib/user/userStore';
 import { PinnedBanner } from './PinnedBanner';
 
 /** Today's clock time, or the day. */

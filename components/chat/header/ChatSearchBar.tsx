@@ -1,9 +1,9 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
-import { useBackLayer } from '@/lib/backLayers';
-import type { IconName } from '@/lib/icons';
-import { radius, space, type, useTheme } from '@/lib/theme';
-import { useChat, useChatStore } from '../chatStore';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, type, useTheme } from '@/lib/look/theme';
+import { useBackLayer } from '@/lib/navigation/backLayers';
 import { closeSearch, searchMatches, stepSearch } from './chatSearch';
 
 /** Finds texts among the loaded messages. */

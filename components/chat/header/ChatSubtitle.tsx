@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { TypingDots } from '@/components/message/TypingDots';
-import { usePrefs } from '@/lib/prefs';
-import { type, useTheme } from '@/lib/theme';
-import { formatInboxTime } from '@/lib/time';
-import { type ChatState, isGroupLike, useChat } from '../chatStore';
+import { type ChatState, isGroupLike, useChat } from '@/components/chat/open/chatStore';
+import { TypingDots } from '@/components/message/bubbles/TypingDots';
+import { type, useTheme } from '@/lib/look/theme';
+import { usePrefs } from '@/lib/settings/prefs';
+import { formatInboxTime } from '@/lib/time/time';
 
 const ONLINE = '#16A34A';
 const ACTIVITIES: Record<string, string> = {

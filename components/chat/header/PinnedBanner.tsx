@@ -1,11 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { pinMarks, pinPreview } from '@/components/chat/pins/pinPreview';
 import { IconButton } from '@/components/ui/IconButton';
-import { a11yHint } from '@/lib/a11y';
-import { pinMarks, pinPreview } from '@/lib/pinPreview';
-import { space, type, useTheme } from '@/lib/theme';
-import type { ChatPin } from '@/queries/pins';
+import { a11yHint } from '@/lib/look/a11y';
+import { space, type, useTheme } from '@/lib/look/theme';
+import type { ChatPin } from '@/queries/chat/pins';
 
 const HOLD_MS = 400;
 

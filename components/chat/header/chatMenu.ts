@@ -1,9 +1,24 @@
 import type { ImperativeRouter } from 'expo-router';
+import { type ChatStore, isGroupLike, isProtected, kindOf } from '@/components/chat/open/chatStore';
 import type { ActionSheetAction, ActionSheetSpec } from '@/components/ui/ActionSheet';
 import { toast } from '@/components/ui/Toast';
-import { showAlert } from '@/lib/alerts';
-import { inboxChanged } from '@/lib/chatEvents';
-import { exportChatText } from '@/lib/chatExport';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { inboxChanged } from '@/lib/chat/chatEvents';
+import { AFTER_READ_OPTIONS, DISAPPEARING_OPTIONS } from '@/lib/chat/disappearing';
+import { showAlert } from '@/lib/feedback/alerts';
+import { success } from '@/lib/feedback/haptics';
+import { appLink } from '@/lib/navigation/links';
+import { hasRoute } from '@/lib/navigation/routeTable';
+import { copyText } from '@/platform/clipboard';
+import { shareTextFile } from '@/platform/share';
+import { aiEnabled, summarizeThread } from '@/queries/assistant/ai';
+import { markAsUnread, setMute } from '@/queries/chat/conversations';
+import { setDisappearingTimer } from '@/queries/chat/convFeatures';
+import { setDmProtect } from '@/queries/chat/protection';
+import { snoozeResource } from '@/queries/interactive/reminders';
+import { setStatusText } from '@/queries/people/presence';
+import { blockUser } from '@/queries/settings/safety';
+import { exportChatText } from '@/services/chat/chatExport';
 import {
   addPrioritySender,
   type ChatExtras,
@@ -11,23 +26,7 @@ import {
   peekChatExtras,
   removePrioritySender,
   setPriorityLocal,
-} from '@/lib/chatExtras';
-import { AFTER_READ_OPTIONS, DISAPPEARING_OPTIONS } from '@/lib/disappearing';
-import { friendlyError } from '@/lib/friendlyError';
-import { success } from '@/lib/haptics';
-import { appLink } from '@/lib/links';
-import { hasRoute } from '@/lib/routeTable';
-import { copyText } from '@/platform/clipboard';
-import { shareTextFile } from '@/platform/share';
-import { aiEnabled, summarizeThread } from '@/queries/ai';
-import { markAsUnread, setMute } from '@/queries/conversations';
-import { setDisappearingTimer } from '@/queries/convFeatures';
-import { setStatusText } from '@/queries/presence';
-import { setDmProtect } from '@/queries/protection';
-import { snoozeResource } from '@/queries/reminders';
-import { blockUser } from '@/queries/safety';
-
-import { type ChatStore, isGroupLike, isProtected, kindOf } from '../chatStore';
+} from '@/services/chat/chatExtras';
 import { confirmClear, confirmDelete } from './clearChat';
 
 const HOUR = 3_600_000;

@@ -1,5 +1,5 @@
-import type { MessageRow } from '@/queries/messages';
-import { type ChatState, type ChatStore, mutedHere } from '../chatStore';
+import { type ChatState, type ChatStore, mutedHere } from '@/components/chat/open/chatStore';
+import type { MessageRow } from '@/queries/chat/messages';
 
 /** What was found last: rows ask for it with every change of the chat. */
 let last: { messages: unknown; hidden: unknown; muted: unknown; query: string; ids: string[] } | null = null;

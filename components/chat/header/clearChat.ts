@@ -1,15 +1,15 @@
-import { showAlert } from '@/lib/alerts';
-import { writeChatCache } from '@/lib/cache';
-import { success } from '@/lib/haptics';
+import { type ChatStore, kindOf } from '@/components/chat/open/chatStore';
+import { showAlert } from '@/lib/feedback/alerts';
+import { success } from '@/lib/feedback/haptics';
+import { listHiddenMessageIds } from '@/queries/chat/messages';
 import {
   canDeleteChatForEveryone,
   clearHistoryForEveryone,
   clearHistoryForMe,
   deleteChatForEveryone,
   deleteChatForMe,
-} from '@/queries/chatState';
-import { listHiddenMessageIds } from '@/queries/messages';
-import { type ChatStore, kindOf } from '../chatStore';
+} from '@/queries/inbox/chatState';
+import { writeChatCache } from '@/services/chat/cache';
 import type { MenuTools } from './chatMenu';
 
 /** Shows the chat as the backend now has it: without messages. */

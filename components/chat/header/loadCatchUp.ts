@@ -1,7 +1,7 @@
-import { personName } from '@/lib/personName';
-import { summarizeThread } from '@/queries/ai';
-import { getMissedTexts } from '@/queries/messages';
-import type { ChatStore } from '../chatStore';
+import type { ChatStore } from '@/components/chat/open/chatStore';
+import { personName } from '@/lib/user/personName';
+import { summarizeThread } from '@/queries/assistant/ai';
+import { getMissedTexts } from '@/queries/chat/messages';
 
 const LEAST = 20;
 const LONGEST = 500;

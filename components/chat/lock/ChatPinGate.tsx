@@ -3,13 +3,13 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Button } from '@/components/ui/Button';
 import { TextField } from '@/components/ui/TextField';
-import { authenticate, isBiometricAvailable } from '@/lib/appLock';
-import { markChatUnlocked, setLockedLocal } from '@/lib/chatExtras';
-import { checkMyPassword } from '@/lib/checkMyPassword';
-import { friendlyError } from '@/lib/friendlyError';
-import { success, warning } from '@/lib/haptics';
-import { theme as palette, space, type, useTheme } from '@/lib/theme';
-import { forgetChatPin, type PinResult, pinErrorText, verifyChatPin } from '@/queries/chatPins';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { success, warning } from '@/lib/feedback/haptics';
+import { theme as palette, space, type, useTheme } from '@/lib/look/theme';
+import { authenticate, isBiometricAvailable } from '@/lib/user/appLock';
+import { forgetChatPin, type PinResult, pinErrorText, verifyChatPin } from '@/queries/chat/chatPins';
+import { checkMyPassword } from '@/services/account/checkMyPassword';
+import { markChatUnlocked, setLockedLocal } from '@/services/chat/chatExtras';
 import { LockRing, PinPad } from './PinPad';
 
 /** What went wrong, in words for the person who typed the PIN. */

@@ -3,10 +3,10 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from '@/components/ui/IconButton';
 import { TopModal } from '@/components/ui/TopModal';
-import { setLockedLocal } from '@/lib/chatExtras';
-import { success, warning } from '@/lib/haptics';
-import { space, type, useTheme } from '@/lib/theme';
-import { type PinResult, removeChatPin, setChatPin } from '@/queries/chatPins';
+import { success, warning } from '@/lib/feedback/haptics';
+import { space, type, useTheme } from '@/lib/look/theme';
+import { type PinResult, removeChatPin, setChatPin } from '@/queries/chat/chatPins';
+import { setLockedLocal } from '@/services/chat/chatExtras';
 import { resultText } from './ChatPinGate';
 import { LockRing, PinPad } from './PinPad';
 

@@ -3,9 +3,9 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { selection } from '@/lib/haptics';
-import { theme as palette, radius, space, type, useTheme } from '@/lib/theme';
-import { PIN_RE } from '@/queries/chatPins';
+import { selection } from '@/lib/feedback/haptics';
+import { theme as palette, radius, space, type, useTheme } from '@/lib/look/theme';
+import { PIN_RE } from '@/queries/chat/chatPins';
 
 const LONGEST = 8;
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '', '0', 'delete'];

@@ -1,5 +1,5 @@
 import { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
-import { breathe, heartbeat, hop, wobble } from '@/lib/textMotion';
+import { breathe, heartbeat, hop, wobble } from '@/components/message/styledText/textMotion';
 import { Cell, Copy } from './Cell';
 import { glow, type LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';

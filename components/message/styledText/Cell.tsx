@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import Animated, { type AnimatedStyle } from 'react-native-reanimated';
-import { emojiNodes } from '@/components/emoji/emojiNodes';
+import { emojiNodes } from '@/components/message/emoji/emojiNodes';
 import type { LookContext } from './look';
 import type { Loop } from './useLoop';
 

@@ -1,9 +1,15 @@
 import { type ReactNode, useMemo } from 'react';
 import { Text, type TextStyle } from 'react-native';
 import { useAnimatedStyle } from 'react-native-reanimated';
-import { emojiNodes } from '@/components/emoji/emojiNodes';
-import { graphemes } from '@/lib/emoji';
-import { type ColorRows, fireLayers, hashText, rainbowLayers, shineLayers } from '@/lib/textMotion';
+import { emojiNodes } from '@/components/message/emoji/emojiNodes';
+import {
+  type ColorRows,
+  fireLayers,
+  hashText,
+  rainbowLayers,
+  shineLayers,
+} from '@/components/message/styledText/textMotion';
+import { graphemes } from '@/lib/text/emoji';
 import { Cell, Copy } from './Cell';
 import { bySide, glow, type LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';

@@ -1,5 +1,5 @@
 import { useAnimatedStyle } from 'react-native-reanimated';
-import { glitchOn, glitchShift } from '@/lib/textMotion';
+import { glitchOn, glitchShift } from '@/components/message/styledText/textMotion';
 import { Cell, Copy } from './Cell';
 import type { LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';

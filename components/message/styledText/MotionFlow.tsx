@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import type { TextStyle } from 'react-native';
 import Animated, { useAnimatedStyle } from 'react-native-reanimated';
-import { emojiNodes } from '@/components/emoji/emojiNodes';
-import type { EmojiStyle } from '@/lib/emojiStyle';
-import { hop, wobble } from '@/lib/textMotion';
+import { emojiNodes } from '@/components/message/emoji/emojiNodes';
+import { hop, wobble } from '@/components/message/styledText/textMotion';
+import type { EmojiStyle } from '@/lib/settings/emojiStyle';
 import { Flow, usePieces } from './Flow';
 import type { LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';

@@ -1,5 +1,5 @@
 import { useAnimatedStyle } from 'react-native-reanimated';
-import { breathe } from '@/lib/textMotion';
+import { breathe } from '@/components/message/styledText/textMotion';
 import { Cell, Copy } from './Cell';
 import { bySide, glow, type LookContext } from './look';
 import { useLoop } from './useLoop';

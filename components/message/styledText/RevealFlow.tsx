@@ -1,9 +1,9 @@
 import { memo, useMemo } from 'react';
 import { StyleSheet, type TextStyle } from 'react-native';
 import Animated, { useAnimatedStyle } from 'react-native-reanimated';
-import { emojiNodes } from '@/components/emoji/emojiNodes';
-import type { EmojiStyle } from '@/lib/emojiStyle';
-import { fadeOut, type RevealPlan, revealed, revealPlan } from '@/lib/textMotion';
+import { emojiNodes } from '@/components/message/emoji/emojiNodes';
+import { fadeOut, type RevealPlan, revealed, revealPlan } from '@/components/message/styledText/textMotion';
+import type { EmojiStyle } from '@/lib/settings/emojiStyle';
 import { Flow, usePieces } from './Flow';
 import { bySide, type LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { StyleSheet, type TextStyle } from 'react-native';
 import Animated, { useAnimatedStyle } from 'react-native-reanimated';
-import { type SparkleSpot, sparkleSpots, twinkle } from '@/lib/textMotion';
+import { type SparkleSpot, sparkleSpots, twinkle } from '@/components/message/styledText/textMotion';
 import { Cell, Copy } from './Cell';
 import { bySide, glow, type LookContext } from './look';
 import { type Loop, useLoop } from './useLoop';

@@ -1,18 +1,18 @@
 import { memo, useMemo } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import { useReducedMotion } from 'react-native-reanimated';
-import { affordableStyle } from '@/components/emoji/emojiNodes';
-import { RIGHT_TO_LEFT } from '@/lib/bubbleLayout';
-import { useEmojiStyle } from '@/lib/emojiStyle';
-import { useIsOnScreen } from '@/lib/onScreen';
+import { RIGHT_TO_LEFT } from '@/components/message/bubbles/bubbleLayout';
+import { affordableStyle } from '@/components/message/emoji/emojiNodes';
+import { useIsOnScreen } from '@/lib/look/onScreen';
+import { useTheme } from '@/lib/look/theme';
+import { useEmojiStyle } from '@/lib/settings/emojiStyle';
 import {
   ANIMATED_STYLE_MAX,
   fontWeightFor,
   intensityParams,
   type TextIntensity,
   type TextWeight,
-} from '@/lib/textStyles';
-import { useTheme } from '@/lib/theme';
+} from '@/lib/text/textStyles';
 import { Block } from './Block';
 import { Copy } from './Cell';
 import { Fire, Rainbow, Shine } from './ColorLayers';

@@ -1,6 +1,6 @@
 import type { TextStyle, ViewStyle } from 'react-native';
-import type { EmojiStyle } from '@/lib/emojiStyle';
-import type { IntensityParams } from '@/lib/textStyles';
+import type { EmojiStyle } from '@/lib/settings/emojiStyle';
+import type { IntensityParams } from '@/lib/text/textStyles';
 
 /** All that an effect needs to draw a text. */
 export interface LookContext {

@@ -1,4 +1,4 @@
-import { graphemes } from '@/lib/emoji';
+import { graphemes } from '@/lib/text/emoji';
 
 export type Piece =
   | { kind: 'br' }

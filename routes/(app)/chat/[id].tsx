@@ -3,11 +3,11 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ChatScreen } from '@/components/chat/ChatScreen';
-import type { ChatParams } from '@/components/chat/chatStore';
-import { peekChatLook } from '@/lib/chatLook';
-import { getCurrentUser } from '@/lib/session';
-import { space, type, useTheme } from '@/lib/theme';
-import { getChatKind } from '@/queries/chatFacts';
+import type { ChatParams } from '@/components/chat/open/chatStore';
+import { space, type, useTheme } from '@/lib/look/theme';
+import { getCurrentUser } from '@/lib/user/session';
+import { getChatKind } from '@/queries/chat/chatFacts';
+import { peekChatLook } from '@/services/chat/chatLook';
 
 /** Finds out what kind of chat it is, unless whoever opened it knew. */
 export default function ChatRoute() {

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { GroupInfoScreen } from '@/components/groups/GroupInfoScreen';
+import { GroupInfoScreen } from '@/components/groups/info/GroupInfoScreen';
 
 export default function GroupInfoRoute() {
   const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { JoinScreen } from '@/components/invites/JoinScreen';
+import { JoinScreen } from '@/components/groups/invites/JoinScreen';
 
 export default function JoinByLinkRoute() {
   const { token } = useLocalSearchParams<{ token: string }>();

@@ -1,5 +1,5 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { ScheduledMessagesScreen } from '@/components/scheduled/ScheduledMessagesScreen';
+import { ScheduledMessagesScreen } from '@/components/interactive/scheduled/ScheduledMessagesScreen';
 
 export default function ScheduledRoute() {
   const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();

@@ -1,7 +1,7 @@
 import { Stack } from 'expo-router';
-import { SettingsProvider } from '@/components/settings/SettingsProvider';
-import { sharedOptions } from '@/components/shell/stackScreens';
-import { useTheme } from '@/lib/theme';
+import { SettingsProvider } from '@/components/settings/page/SettingsProvider';
+import { sharedOptions } from '@/components/shell/frame/stackScreens';
+import { useTheme } from '@/lib/look/theme';
 
 /** A link into the settings has their first page beneath it. */
 export const unstable_settings = { anchor: 'index' };

@@ -1,1 +1,1 @@
-export { SharedMediaScreen as default } from '@/components/sharedmedia/SharedMediaScreen';
+export { SharedMediaScreen as default } from '@/components/chat/sharedmedia/SharedMediaScreen';

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { UserProfileScreen } from '@/components/profile/UserProfileScreen';
+import { UserProfileScreen } from '@/components/people/profile/UserProfileScreen';
 
 export default function UserProfileRoute() {
   const { id } = useLocalSearchParams<{ id: string }>();

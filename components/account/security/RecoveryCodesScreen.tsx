@@ -1,0 +1,99 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { StatusCard } from '@/components/account/security/StatusCard';
+import { Button } from '@/components/ui/Button';
+import { Screen } from '@/components/ui/Screen';
+import { useBusy } from '@/components/ui/useBusy';
+import { showAlert } from '@/lib/feedback/alerts';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
+import { copyText } from '@/platform/clipboard';
+import { shareText } from '@/platform/share';
+import { generateRecoveryCodes, recoveryCodesRemaining } from '@/queries/account/recoveryCodes';
+
+export function RecoveryCodesScreen() {
+  const colors = useSurfaceColors();
+  const me = useMyUserId();
+  const [remaining, setRemaining] = useState<number | null>(null);
+  /** Here they are seen for the only time. */
+  const [codes, setCodes] = useState<string[]>([]);
+  const [busy, run] = useBusy();
+
+  useEffect(() => {
+    if (me) recoveryCodesRemaining(me).then(setRemaining, () => {});
+  }, [me]);
+
+  const generate = () =>
+    run(async () => {
+      try {
+        const made = await generateRecoveryCodes();
+        setCodes(made);
+        setRemaining(made.length);
+      } catch (error) {
+        showAlert("Couldn't make codes", (error as Error).message);
+      }
+    });
+  const regenerate = () =>
+    showAlert('Generate new recovery codes?', 'Existing codes will stop working.', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Generate', onPress: generate },
+    ]);
+
+  const list = codes.join('\n');
+  return (
+    <Screen scroll style={{ paddingTop: space.xl, gap: space.l }}>
+      <StatusCard
+        icon="key"
+        title="Backup codes for two-factor"
+        text="If you lose access to your authenticator app, you can use one of these codes (each works once). Keep them somewhere safe."
+      >
+        {remaining !== null && (
+          <Text style={[styles.count, { color: colors.text }]}>
+            {remaining} {remaining === 1 ? 'code' : 'codes'} remaining
+          </Text>
+        )}
+      </StatusCard>
+      {codes.length > 0 && (
+        <>
+          <View style={[styles.box, { backgroundColor: colors.field, borderColor: colors.border }]}>
+            {codes.map((code) => (
+              <Text key={code} selectable style={[styles.code, { color: colors.text }]}>
+                {code}
+              </Text>
+            ))}
+          </View>
+          <View style={styles.actions}>
+            <Button
+              kind="secondary"
+              icon="copy-outline"
+              label="Copy"
+              onPress={() => copyText(list)}
+              style={styles.action}
+            />
+            <Button
+              kind="secondary"
+              icon="share-outline"
+              label="Share"
+              onPress={() => shareText(`Vantiro recovery codes:\n\n${list}`)}
+              style={styles.action}
+            />
+          </View>
+        </>
+      )}
+      <Button label={busy ? 'Generating…' : 'Generate new codes'} disabled={busy} onPress={regenerate} />
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  count: { ...type.body, fontWeight: '700', marginTop: space.s },
+  box: {
+    padding: space.l,
+    gap: space.xs,
+    borderRadius: radius.m,
+    borderWidth: StyleSheet.hairlineWidth,
+  },
+  code: { ...type.title, fontFamily: 'monospace', letterSpacing: 1, textAlign: 'center' },
+  actions: { flexDirection: 'row', gap: space.m },
+  action: { flex: 1 },
+});

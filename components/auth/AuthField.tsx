@@ -1,5 +1,0 @@
-import { TextField, type TextFieldProps } from '@/components/ui/TextField';
-import { theme } from '@/lib/theme';
-
-/** A field of the sign-in pages, lighter than their dark ground. */
-export const AuthField = (props: TextFieldProps) => <TextField background={theme.darkCard} {...props} />;

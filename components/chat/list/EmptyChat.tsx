@@ -1,0 +1,30 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { StyleSheet, Text, View } from 'react-native';
+import { useChat } from '@/components/chat/open/chatStore';
+import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import { type, useTheme } from '@/lib/look/theme';
+
+/** In place of the messages: there are none, or they are on their way. */
+export function EmptyChat() {
+  const theme = useTheme();
+  const loaded = useChat((chat) => chat.loaded);
+  const showLoader = useChat((chat) => chat.showLoader);
+  return (
+    <View style={styles.empty}>
+      {loaded ? (
+        <>
+          <Ionicons name="chatbubble-outline" size={44} color={theme.textMuted} />
+          <Text style={[styles.title, { color: theme.text }]}>No messages yet</Text>
+          <Text style={[type.body, { color: theme.textMuted }]}>Say hello 👋</Text>
+        </>
+      ) : (
+        showLoader && <ZelkoLoader label="Loading messages…" />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 6 },
+  title: { ...type.title, fontWeight: '700', marginTop: 4 },
+});

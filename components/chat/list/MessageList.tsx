@@ -1,0 +1,265 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  ActivityIndicator,
+  type LayoutChangeEvent,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  StyleSheet,
+  View,
+} from 'react-native';
+import { type PendingUpload, useUploads } from '@/components/chat/attachments/uploads';
+import { SmartReplies } from '@/components/chat/composer/SmartReplyTray';
+import {
+  buildChatList,
+  type ChatListItem,
+  keepItems,
+  UNREAD_DIVIDER_ID,
+} from '@/components/chat/list/chatList';
+import { type ChatMessage, mutedHere, useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { olderPages } from '@/components/chat/open/olderPages';
+import type { ChatSession } from '@/components/chat/open/openChat';
+import { startAtUnread } from '@/components/chat/open/startAtUnread';
+import { useTheme } from '@/lib/look/theme';
+import { getPrefs } from '@/lib/settings/prefs';
+import { formatDateDivider } from '@/lib/time/time';
+import { markAsRead } from '@/queries/chat/conversations';
+import type { OutboxItem } from '@/services/chat/outbox';
+import { EmptyChat } from './EmptyChat';
+import { FloatingDatePill, type FloatingDatePillHandle } from './FloatingDatePill';
+import { ListButtons } from './ListButtons';
+import { isPlainText, MessageListRow } from './MessageListRow';
+import { messageJumps } from './messageJumps';
+import { SwipeArea } from './SwipeArea';
+import { shareSight } from './shareSight';
+import { useReadMarks } from './useReadMarks';
+
+export type ChatItem = ChatListItem<ChatMessage, PendingUpload, OutboxItem>;
+
+const BOTTOM = 80;
+const HIGHLIGHT_MS = 1800;
+const UNCOVERED_MS = 50;
+const LEAVING_MS = 800;
+
+/** The rows of the open chat, the newest last. Rows that stay the same keep their object. */
+function useChatItems(): ChatItem[] {
+  const messages = useChat((chat) => chat.messages);
+  const uploads = useUploads(useChat((chat) => chat.conversationId));
+  const outbox = useChat((chat) => chat.outbox);
+  const me = useChat((chat) => chat.me);
+  const hiddenIds = useChat((chat) => chat.hiddenIds);
+  const mutedSenders = useChat(mutedHere);
+  const unreadSince = useChat((chat) => chat.unread?.since);
+  const hasOlder = useChat((chat) => chat.hasOlder);
+  const held = useRef<ChatItem[]>([]);
+  return useMemo(() => {
+    const list = { messages, uploads, outbox, me, hiddenIds, mutedSenders, hasOlder, unreadSince };
+    held.current = keepItems(held.current, buildChatList(list));
+    return held.current;
+  }, [messages, uploads, outbox, me, hiddenIds, mutedSenders, hasOlder, unreadSince]);
+}
+
+/** The messages of the open chat, the newest at the bottom. `target` is a message to begin with. */
+export function MessageList({ session, target }: { session: ChatSession | null; target?: string }) {
+  const chat = useChatStore();
+  const theme = useTheme();
+  const list = useRef<FlashListRef<ChatItem>>(null);
+  const datePill = useRef<FloatingDatePillHandle>(null);
+  const markVisible = useReadMarks(session);
+  const items = useChatItems();
+  const loadingOlder = useChat((state) => state.loadingOlder);
+  const firstPageIn = useChat((state) => state.firstPageIn);
+  const unread = useChat((state) => state.unread);
+  const isEmpty = !items.length;
+
+  const now = useRef({
+    items,
+    session,
+    visible: [] as ChatItem[],
+    wasDragged: false,
+    /** In a browser, a chat that another screen covers has no size, and nothing can be scrolled into view. */
+    isCovered: false,
+    jumpAfterwards: null as string | null,
+    leftAt: 0,
+  });
+  Object.assign(now.current, { items, session });
+
+  const scrollTo = useCallback(
+    (id: string, viewPosition: number, animated = true): boolean => {
+      const index = now.current.items.findIndex((item) => item.id === id);
+      if (index < 0 || !list.current) return false;
+      // The way there is reported late or not at all, and whoever goes elsewhere doesn't want to stay at the end.
+      chat.setState({ atBottom: false });
+      now.current.leftAt = Date.now();
+      list.current.scrollToIndex({ index, viewPosition, animated }).then(
+        () => list.current && chat.setState({ atBottom: isAtEnd(list.current) }),
+        () => {},
+      );
+      return true;
+    },
+    [chat],
+  );
+
+  // ------------------------------------------------------------------------------------ jumps
+
+  const highlightTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(highlightTimer.current), []);
+
+  const [{ older, jumps }] = useState(() => {
+    const pages = olderPages(chat);
+    const show = (id: string) => {
+      if (!scrollTo(id, 0.5)) return false;
+      chat.setState({ highlightedId: id });
+      clearTimeout(highlightTimer.current);
+      highlightTimer.current = setTimeout(() => chat.setState({ highlightedId: null }), HIGHLIGHT_MS);
+      return true;
+    };
+    return { older: pages, jumps: messageJumps(chat, pages, show) };
+  });
+
+  const markAll = useCallback(() => {
+    const { me, conversationId, readTracking } = chat.getState();
+    if (me && readTracking !== 'pending' && now.current.session?.inView()) markAsRead(me, conversationId);
+  }, [chat]);
+
+  useEffect(() => {
+    const handle = {
+      jumpTo(id: string) {
+        // Whoever wants to see a message isn't led to the unread ones any more.
+        now.current.wasDragged = true;
+        if (now.current.isCovered) now.current.jumpAfterwards = id;
+        else jumps.jumpTo(id);
+      },
+      scrollTo,
+      scrollToNewest() {
+        list.current?.scrollToEnd({ animated: true });
+        chat.setState({ newCount: 0, atBottom: true });
+        if (getPrefs().mark_read_on_scroll !== false) markAll();
+      },
+    };
+    chat.setState({ list: handle });
+    return () => chat.setState({ list: null });
+  }, [chat, jumps, scrollTo, markAll]);
+
+  useEffect(() => shareSight(chat), [chat]);
+  useEffect(() => {
+    if (target) jumps.jumpTo(target);
+  }, [jumps, target]);
+  useEffect(() => {
+    if (firstPageIn) jumps.resume();
+  }, [firstPageIn, jumps]);
+
+  const startsAtUnread = !!unread && firstPageIn && !isEmpty;
+  useEffect(() => {
+    if (!startsAtUnread) return;
+    return startAtUnread(chat, older, {
+      aim: () => scrollTo(UNREAD_DIVIDER_ID, 0, false),
+      isVisible: () => now.current.visible.some((item) => item.id === UNREAD_DIVIDER_ID),
+      wasDragged: () => now.current.wasDragged,
+    });
+  }, [chat, older, scrollTo, startsAtUnread]);
+
+  // What I send brings me down; what others send doesn't.
+  const newestId = items.at(-1)?.id;
+  useEffect(() => {
+    const newest = now.current.items.at(-1);
+    const isMine = newest && (newest.kind !== 'message' || newest.message.sender_id === chat.getState().me);
+    if (isMine && !chat.getState().atBottom) list.current?.scrollToEnd({ animated: true });
+  }, [chat, newestId]);
+
+  // ------------------------------------------------------------------------------------ scrolling
+
+  const [noteDrag] = useState(() => () => {
+    now.current.wasDragged = true;
+  });
+  // A wheel and keys are no drag to the list.
+  const otherScrolling = { onWheel: noteDrag, onKeyDown: noteDrag };
+
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+    const isAtBottom = contentSize.height - contentOffset.y - layoutMeasurement.height < BOTTOM;
+    if (!isAtBottom) datePill.current?.show();
+    if (isAtBottom === chat.getState().atBottom) return;
+    chat.setState(isAtBottom ? { atBottom: true, newCount: 0 } : { atBottom: false });
+    if (isAtBottom) markAll();
+  };
+
+  /** At the newest end it stays there: when a message grows, a banner comes or the keyboard opens. */
+  const [stayAtEnd] = useState(() => () => {
+    const { atBottom, unread: anchor, readTracking } = chat.getState();
+    const seeksUnread = !!anchor && readTracking === 'pending';
+    // On the way elsewhere the newest message is still in sight for a moment.
+    const isLeaving = Date.now() - now.current.leftAt < LEAVING_MS;
+    if (atBottom && !seeksUnread && !isLeaving) list.current?.scrollToEnd({ animated: false });
+  });
+
+  const [onLayout] = useState(() => ({ nativeEvent }: LayoutChangeEvent) => {
+    now.current.isCovered = nativeEvent.layout.height === 0;
+    const target = now.current.jumpAfterwards;
+    if (now.current.isCovered || !target) return stayAtEnd();
+    now.current.jumpAfterwards = null;
+    now.current.leftAt = Date.now();
+    // The list takes its new size first.
+    setTimeout(jumps.jumpTo, UNCOVERED_MS, target);
+  });
+
+  const [onVisible] = useState(() => ({ viewableItems }: { viewableItems: { item: ChatItem }[] }) => {
+    const visible = viewableItems.map(({ item }) => item);
+    now.current.visible = visible;
+    const messages = visible.flatMap((item) => (item.kind === 'message' ? [item.message] : []));
+    markVisible(messages);
+    chat.setState({ visibleIds: messages.map(({ id }) => id) });
+    const top = visible.find((item) => item.kind !== 'unread');
+    if (!top) return;
+    const at = top.kind === 'message' ? top.message.created_at : new Date().toISOString();
+    datePill.current?.setLabel(top.kind === 'date' ? top.label : formatDateDivider(at));
+  });
+
+  if (isEmpty) return <EmptyChat />;
+  return (
+    <View style={styles.fill} onLayout={onLayout} {...otherScrolling}>
+      <SwipeArea>
+        <FlashList
+          ref={list}
+          data={items}
+          renderItem={renderItem}
+          keyExtractor={keyOf}
+          getItemType={typeOf}
+          maintainVisibleContentPosition={POSITION}
+          onStartReached={older.load}
+          onStartReachedThreshold={0.6}
+          onScroll={onScroll}
+          onContentSizeChange={stayAtEnd}
+          onScrollBeginDrag={noteDrag}
+          onViewableItemsChanged={onVisible}
+          viewabilityConfig={VIEWABILITY}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.content}
+          ListFooterComponent={SmartReplies}
+        />
+      </SwipeArea>
+      {loadingOlder && <ActivityIndicator style={styles.spinner} color={theme.purple} />}
+      <FloatingDatePill ref={datePill} onPress={() => chat.setState({ sheet: { kind: 'dates' } })} />
+      <ListButtons />
+    </View>
+  );
+}
+
+/** Begins at the newest message and follows new ones there; anywhere else what is being read stays in place. */
+const POSITION = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1 };
+const VIEWABILITY = { itemVisiblePercentThreshold: 10 };
+const isAtEnd = (list: FlashListRef<ChatItem>) =>
+  list.getChildContainerDimensions().height -
+    list.getAbsoluteLastScrollOffset() -
+    list.getWindowSize().height <
+  BOTTOM;
+const keyOf = (item: ChatItem) => item.id;
+const typeOf = (item: ChatItem) =>
+  item.kind === 'message' ? (isPlainText(item.message) ? 'text' : 'message') : item.kind;
+const renderItem = ({ item }: { item: ChatItem }) => <MessageListRow item={item} />;
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  content: { paddingVertical: 8 },
+  spinner: { position: 'absolute', top: 44, alignSelf: 'center' },
+});

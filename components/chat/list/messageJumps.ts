@@ -1,0 +1,56 @@
+import type { ChatStore } from '@/components/chat/open/chatStore';
+import type { OlderPages } from '@/components/chat/open/olderPages';
+import { reloadPins } from '@/components/chat/pins/reloadPins';
+import { toast } from '@/components/ui/Toast';
+import { getMessagesForForward } from '@/queries/chat/messages';
+
+const GONE = "This message isn't available anymore";
+const LATEST_MS = 400;
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/**
+ * Brings messages into view. `show` scrolls to one that is in the list and says whether it was. One jump at a time:
+ * the newest target asked for meanwhile comes next, and all wait for the chat's first page.
+ */
+export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageId: string) => boolean) {
+  let queued: string | null = null;
+  let running = false;
+
+  async function fetchAndShow(id: string) {
+    const [row] = await getMessagesForForward([id]);
+    if (!row || row.conversation_id !== chat.getState().conversationId) {
+      toast(GONE);
+      // It was often a pin that led here.
+      return reloadPins(chat);
+    }
+    await older.loadUntil(row.created_at);
+    // The list draws the new pages first.
+    for (const end = Date.now() + LATEST_MS; Date.now() < end; ) {
+      await nextFrame();
+      if (show(id)) return;
+    }
+    toast(GONE);
+  }
+
+  async function run(): Promise<void> {
+    const id = queued;
+    if (!id || running || !chat.getState().firstPageIn) return;
+    queued = null;
+    if (chat.getState().hiddenIds.has(id)) return toast('You deleted this message');
+    if (show(id)) return;
+    running = true;
+    await fetchAndShow(id).catch(() => toast(GONE));
+    running = false;
+    return run();
+  }
+
+  return {
+    jumpTo(id: string) {
+      if (id) queued = id;
+      run();
+    },
+    /** Called when the chat has loaded. */
+    resume: run,
+  };
+}

@@ -1,0 +1,30 @@
+import { onUserChange, userKv } from '@/lib/user/userStore';
+
+/** The newest message of each chat that was on this phone's screen; the backend's read position can lag behind. */
+
+const keyOf = (conversationId: string) => `tolvek:seen:${conversationId}`;
+const marks = new Map<string, number>();
+
+onUserChange(() => marks.clear());
+
+/** Moves the mark forward to just after a message; never back. */
+export function noteSeen(conversationId: string, createdAt: string): void {
+  const mark = Date.parse(createdAt) + 1;
+  if (Number.isNaN(mark) || (marks.get(conversationId) ?? 0) >= mark) return;
+  marks.set(conversationId, mark);
+  store(conversationId, mark).catch(() => {});
+}
+
+async function store(conversationId: string, mark: number) {
+  const stored = await readSeenMark(conversationId);
+  if (stored && Date.parse(stored) >= mark) return;
+  await userKv.setItem(keyOf(conversationId), new Date(mark).toISOString());
+}
+
+export const readSeenMark = (conversationId: string): Promise<string | null> =>
+  userKv.getItem(keyOf(conversationId)).catch(() => null);
+
+export function laterOf(a: string | null, b: string | null): string | null {
+  if (!a || !b) return a || b;
+  return Date.parse(a) >= Date.parse(b) ? a : b;
+}

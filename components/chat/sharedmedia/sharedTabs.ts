@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { latest } from '@/lib/async/latest';
+import type { IconName } from '@/lib/look/icons';
+import {
+  listSharedItems,
+  SHARED_PAGE_SIZE,
+  type SharedKind,
+  type SharedMediaItem,
+} from '@/queries/chat/sharedMedia';
+
+export const TABS: { key: SharedKind; label: string; icon: IconName; empty: string }[] = [
+  {
+    key: 'media',
+    label: 'Photos & videos',
+    icon: 'images-outline',
+    empty: 'Photos and videos sent in this chat will show here',
+  },
+  { key: 'file', label: 'Files', icon: 'document-outline', empty: 'Files sent in this chat will show here' },
+  { key: 'link', label: 'Links', icon: 'link-outline', empty: 'Links sent in this chat will show here' },
+  {
+    key: 'voice',
+    label: 'Voice',
+    icon: 'mic-outline',
+    empty: 'Voice messages sent in this chat will show here',
+  },
+];
+
+interface SharedTabState {
+  /** Newest first; `null` until a first page has come. */
+  items: SharedMediaItem[] | null;
+  cursor: string | null;
+  hasMore: boolean;
+  loading: boolean;
+  loadingMore: boolean;
+  /** The list begins at a chosen month, not at the newest item. */
+  jumped: boolean;
+  failed: boolean;
+}
+
+const FRESH: SharedTabState = {
+  items: null,
+  cursor: null,
+  hasMore: true,
+  loading: false,
+  loadingMore: false,
+  jumped: false,
+  failed: false,
+};
+
+/** Each tab's own list, kept while the screen is open. A first page outdates whatever its tab still waits for. */
+function createSharedTabs(conversationId: string) {
+  const store = createStore(() => ({ media: FRESH, file: FRESH, link: FRESH, voice: FRESH }));
+  const requests = { media: latest(), file: latest(), link: latest(), voice: latest() };
+  const change = (kind: SharedKind, patch: Partial<SharedTabState>) =>
+    store.setState((tabs) => ({ [kind]: { ...tabs[kind], ...patch } }));
+
+  return {
+    store,
+    async load(kind: SharedKind, before?: string) {
+      const isLatest = requests[kind].start();
+      change(kind, { ...FRESH, loading: true, jumped: !!before });
+      const { data, error } = await listSharedItems(conversationId, kind, { before });
+      if (!isLatest()) return;
+      change(kind, {
+        items: data,
+        cursor: data.at(-1)?.created_at ?? null,
+        hasMore: data.length === SHARED_PAGE_SIZE,
+        loading: false,
+        failed: !!error,
+      });
+    },
+    async loadMore(kind: SharedKind) {
+      const { items, cursor, hasMore, loading, loadingMore } = store.getState()[kind];
+      if (!items || !cursor || !hasMore || loading || loadingMore) return;
+      const isLatest = requests[kind].start();
+      change(kind, { loadingMore: true });
+      const { data, error } = await listSharedItems(conversationId, kind, { before: cursor });
+      if (!isLatest()) return;
+      const known = new Set(items.map(({ id }) => id));
+      change(kind, {
+        items: [...items, ...data.filter(({ id }) => !known.has(id))],
+        cursor: data.at(-1)?.created_at ?? cursor,
+        hasMore: !error && data.length === SHARED_PAGE_SIZE,
+        loadingMore: false,
+      });
+    },
+  };
+}
+
+export function useSharedTabs(conversationId: string, kind: SharedKind) {
+  const [tabs] = useState(() => createSharedTabs(conversationId));
+  return { tabs, tab: useStore(tabs.store, (state) => state[kind]) };
+}

@@ -1,0 +1,77 @@
+import { useRouter } from 'expo-router';
+import { Linking } from 'react-native';
+import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
+import { showAlert } from '@/lib/feedback/alerts';
+import { openLink } from '@/lib/navigation/links';
+import { copyText } from '@/platform/clipboard';
+import type { SharedAccess, SharedKind, SharedMediaItem } from '@/queries/chat/sharedMedia';
+
+const PROTECTED =
+  'Admins turned off saving in this chat. Files open outside the app and would be saved to your phone, so they stay closed here.';
+
+/** What can be done with something that was shared. */
+export function useItemMenu(chat: {
+  id: string;
+  title?: string;
+  kind: SharedKind;
+  access: SharedAccess;
+  me: string;
+}) {
+  const { id, title, kind, access, me } = chat;
+  const router = useRouter();
+  const sheet = useActionSheet();
+  const isLocked = (item: SharedMediaItem) => access.locked && item.sender_id !== me;
+
+  const showInChat = (item: SharedMediaItem) =>
+    router.push({
+      pathname: '/(app)/chat/[id]',
+      params: {
+        id,
+        msg: item.id,
+        ...(title && { title }),
+        ...(access.otherUserId && { otherUserId: access.otherUserId }),
+        ...(access.type && { convType: access.type }),
+      },
+    } as never);
+
+  const openMedia = (item: SharedMediaItem) => {
+    if (!item.media_url) return;
+    const params = {
+      uri: item.media_url,
+      type: item.media_type === 'video' ? 'video' : 'image',
+      title: title || 'Media',
+      ...(isLocked(item) && { protect: '1' }),
+    };
+    router.push({ pathname: '/(app)/media-viewer', params } as never);
+  };
+
+  const openFile = (item: SharedMediaItem) => {
+    if (!item.media_url) return;
+    if (isLocked(item)) return showAlert('Protected file', PROTECTED);
+    if (/^https?:\/\//i.test(item.media_url)) Linking.openURL(item.media_url).catch(() => {});
+  };
+
+  const openUrl = (url: string) => openLink(url, router);
+
+  const show = (item: SharedMediaItem, url?: string) => {
+    const entry = (
+      shown: boolean,
+      icon: ActionSheetAction['icon'],
+      label: string,
+      onPress: () => unknown,
+    ): ActionSheetAction[] => (shown ? [{ icon, label, onPress }] : []);
+    sheet.show({
+      title: shortDate(item.created_at),
+      actions: [
+        ...entry(true, 'chatbubble-outline', 'Show in chat', () => showInChat(item)),
+        ...entry(kind === 'media', 'expand-outline', 'Open', () => openMedia(item)),
+        ...entry(kind === 'file' && !isLocked(item), 'open-outline', 'Open', () => openFile(item)),
+        ...entry(!!url, 'open-outline', 'Open link', () => openUrl(url!)),
+        ...entry(!!url && !isLocked(item), 'copy-outline', 'Copy link', () => copyText(url!)),
+      ],
+    });
+  };
+
+  return { isLocked, show, showInChat, openMedia, openFile, openUrl };
+}

@@ -1,0 +1,135 @@
+import { useNavigation, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { MessageHit } from '@/components/message/bubbles/MessageHit';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { TextField } from '@/components/ui/TextField';
+import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import { useLatest } from '@/lib/async/latest';
+import { jumpInOpenChat } from '@/lib/chat/chatJump';
+import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { isAboveChat } from '@/lib/navigation/navigation';
+import { CONVERSATION_SEARCH_LIMIT, type ConversationHit, searchConversation } from '@/queries/chat/search';
+import { CategorySheet } from './CategorySheet';
+import { nameOfGroup, useGroup, useGroupStore } from './groupStore';
+
+const PAUSE_MS = 300;
+const SHORTEST = 2;
+
+/** Finds a message of this chat and leads to it. */
+export function ChatSearchSheet({ focused }: { focused: boolean }) {
+  const store = useGroupStore();
+  const visible = useGroup((group) => group.searching);
+  const kind = useGroup((group) => group.chat.type);
+  return (
+    <CategorySheet
+      visible={visible}
+      onClose={() => store.setState({ searching: false })}
+      title={`Search this ${kind === 'channel' ? 'channel' : 'group'}`}
+      icon="search"
+      color={theme.purple}
+      scroll={false}
+      backActive={focused}
+    >
+      {/* Made anew each time, so that it opens empty. */}
+      {visible && <ChatSearch />}
+    </CategorySheet>
+  );
+}
+
+function ChatSearch() {
+  const router = useRouter();
+  const navigation = useNavigation();
+  const colors = useSurfaceColors();
+  const store = useGroupStore();
+  const { id, me, chat } = useGroup((group) => group);
+  const requests = useLatest();
+  const [text, setText] = useState('');
+  const [hits, setHits] = useState<ConversationHit[] | null>([]);
+  const [searching, setSearching] = useState(false);
+  const query = text.trim();
+
+  useEffect(() => {
+    const isLatest = requests.start();
+    setSearching(query.length >= SHORTEST);
+    if (query.length < SHORTEST) return setHits([]);
+    const timer = setTimeout(async () => {
+      const found = await searchConversation(id, me, query).catch(() => null);
+      if (!isLatest()) return;
+      setHits(found);
+      setSearching(false);
+    }, PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [query, id, me, requests]);
+
+  const open = (hit: ConversationHit) => {
+    store.setState({ searching: false });
+    if (isAboveChat(navigation, id) && jumpInOpenChat(id, hit.id)) return router.back();
+    router.push({
+      pathname: '/(app)/chat/[id]',
+      params: { id, title: nameOfGroup({ chat }), msg: hit.id, convType: chat.type },
+    } as never);
+  };
+
+  return (
+    <View style={styles.fill}>
+      <TextField
+        icon="search"
+        value={text}
+        onChangeText={setText}
+        placeholder="Search messages"
+        returnKeyType="search"
+        autoFocus
+        clearable
+        style={styles.field}
+      />
+      <FlatList
+        data={hits ?? []}
+        keyExtractor={(hit) => hit.id}
+        keyboardShouldPersistTaps="handled"
+        renderItem={({ item }) => (
+          <MessageHit
+            person={item.sender_id === me && item.users ? { ...item.users, display_name: 'You' } : item.users}
+            text={item.content ?? ''}
+            lines={2}
+            at={item.created_at}
+            icon="chevron-forward"
+            iconColor={colors.muted}
+            hint="Shows it in the chat"
+            onPress={() => open(item)}
+          />
+        )}
+        ListEmptyComponent={
+          searching ? (
+            <ZelkoLoader style={styles.loader} />
+          ) : (
+            <EmptyState
+              icon="search-outline"
+              title={
+                query.length < SHORTEST
+                  ? 'Type at least two letters.'
+                  : hits
+                    ? 'No messages match.'
+                    : 'Could not search right now. Try again.'
+              }
+            />
+          )
+        }
+        ListFooterComponent={
+          (hits?.length ?? 0) >= CONVERSATION_SEARCH_LIMIT ? (
+            <Text style={[styles.note, { color: colors.muted }]}>
+              Showing the newest {CONVERSATION_SEARCH_LIMIT}. Type more to narrow it down.
+            </Text>
+          ) : undefined
+        }
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  field: { marginHorizontal: space.l, marginBottom: space.s },
+  loader: { marginTop: space.xxl },
+  note: { ...type.small, textAlign: 'center', padding: space.l },
+});

@@ -1,0 +1,179 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useActionSheet } from '@/components/ui/ActionSheet';
+import { Avatar } from '@/components/ui/Avatar';
+import { IconButton } from '@/components/ui/IconButton';
+import { type QuickAction, QuickActions } from '@/components/ui/QuickActions';
+import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { hasRoute } from '@/lib/navigation/routeTable';
+import { applyMute, changePhoto, openInviteLink, openMuteMenu, rename } from './groupActions';
+import { countLabel, groupRights } from './groupRights';
+import { isMuted, nameOfGroup, useGroup, useGroupStore } from './groupStore';
+
+const PICTURE = 88;
+
+/** Picture, name and size of the group, and what members do most. */
+export function GroupHeader() {
+  const colors = useSurfaceColors();
+  const store = useGroupStore();
+  const group = useGroup((state) => state);
+  const { chat, members, memberCount, status } = group;
+  const { isAdmin, listHidden } = groupRights(group);
+  const name = nameOfGroup(group);
+  const isChannel = chat.type === 'channel';
+  const showsCount = !isChannel || isAdmin || chat.subscribers_visible;
+  return (
+    <View style={styles.header}>
+      <Picture isAdmin={isAdmin} />
+      <View style={styles.line}>
+        <Text accessibilityRole="header" style={[styles.name, { color: colors.text }]}>
+          {name}
+        </Text>
+        {isAdmin && (
+          <IconButton
+            icon="pencil"
+            size={18}
+            label={isChannel ? 'Rename channel' : 'Rename group'}
+            onPress={() => rename(store)}
+          />
+        )}
+      </View>
+      {status === 'loaded' && showsCount && (
+        <Text style={[type.body, { color: colors.muted }]}>
+          {countLabel(Math.max(memberCount, members.length), chat.type)}
+        </Text>
+      )}
+      {listHidden && (
+        <Text style={[styles.note, { color: colors.muted }]}>
+          {chat.member_list_visibility === 'admins_only'
+            ? 'For privacy, only the admins are listed'
+            : 'For privacy, the admins have hidden the member list'}
+        </Text>
+      )}
+      {status === 'loaded' && <Actions />}
+    </View>
+  );
+}
+
+function Picture({ isAdmin }: { isAdmin: boolean }) {
+  const { surface } = useTheme();
+  const store = useGroupStore();
+  const group = useGroup((state) => state);
+  const name = nameOfGroup(group);
+  const url = group.chat.avatar_url;
+  const picture = url ? (
+    <Avatar url={url} name={name} size={PICTURE} />
+  ) : (
+    <View style={styles.blank}>
+      <Ionicons name={group.chat.type === 'channel' ? 'megaphone' : 'people'} size={38} color={theme.white} />
+    </View>
+  );
+  if (!isAdmin) {
+    return (
+      <View accessible accessibilityRole="image" accessibilityLabel={`${name} photo`}>
+        {picture}
+      </View>
+    );
+  }
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Change photo"
+      disabled={group.uploading}
+      onPress={() => changePhoto(store)}
+    >
+      {picture}
+      <View style={[styles.badge, { borderColor: surface }]}>
+        <Ionicons name={group.uploading ? 'hourglass' : 'camera'} size={14} color={theme.white} />
+      </View>
+    </Pressable>
+  );
+}
+
+function Actions() {
+  const router = useRouter();
+  const { show } = useActionSheet();
+  const store = useGroupStore();
+  const group = useGroup((state) => state);
+  const { isAdmin, addsMembers } = groupRights(group);
+  const tools = { group: store, router, show };
+  const muted = isMuted(group);
+  const open = (route: string) => () =>
+    router.push({
+      pathname: `/(app)/${route}`,
+      params: { id: group.id, title: nameOfGroup(group) },
+    } as never);
+
+  const actions: (QuickAction | false)[] = [
+    addsMembers &&
+      hasRoute('(app)/add-members/[id]') && {
+        key: 'add',
+        label: 'Add',
+        icon: 'person-add-outline',
+        accessibilityLabel: 'Add members',
+        onPress: open('add-members/[id]'),
+      },
+    isAdmin && {
+      key: 'invite',
+      label: 'Invite',
+      icon: 'link',
+      accessibilityLabel: 'Invite link and QR code',
+      onPress: () => openInviteLink(tools),
+    },
+    {
+      key: 'mute',
+      label: muted ? 'Unmute' : 'Mute',
+      icon: muted ? 'notifications-off-outline' : 'notifications-outline',
+      accessibilityLabel: muted ? 'Unmute notifications' : 'Mute notifications',
+      onPress: () => (muted ? applyMute(store, null) : openMuteMenu(tools)),
+    },
+    {
+      key: 'search',
+      label: 'Search',
+      icon: 'search',
+      accessibilityLabel: `Search this ${group.chat.type}`,
+      onPress: () => store.setState({ searching: true }),
+    },
+    hasRoute('(app)/shared-media/[id]') && {
+      key: 'media',
+      label: 'Media',
+      icon: 'images-outline',
+      accessibilityLabel: 'Shared media',
+      onPress: open('shared-media/[id]'),
+    },
+  ];
+  return (
+    <View style={styles.actions}>
+      <QuickActions actions={actions.filter((action) => action !== false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { alignItems: 'center', gap: space.xs, paddingTop: space.s },
+  blank: {
+    width: PICTURE,
+    height: PICTURE,
+    borderRadius: radius.full,
+    backgroundColor: '#10B981',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  badge: {
+    position: 'absolute',
+    right: -2,
+    bottom: -2,
+    width: 30,
+    height: 30,
+    borderRadius: radius.full,
+    borderWidth: 2,
+    backgroundColor: theme.purple,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s, marginTop: space.s, maxWidth: '100%' },
+  name: { ...type.large, fontWeight: '700', textAlign: 'center', flexShrink: 1 },
+  note: { ...type.small, textAlign: 'center' },
+  actions: { width: '100%', marginTop: space.l },
+});

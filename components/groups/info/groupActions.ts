@@ -1,0 +1,225 @@
+import type { ImperativeRouter } from 'expo-router';
+import type { ActionSheetSpec } from '@/components/ui/ActionSheet';
+import { toast } from '@/components/ui/Toast';
+import { inboxChanged } from '@/lib/chat/chatEvents';
+import { showAlert } from '@/lib/feedback/alerts';
+import { formatCalendarDate, formatClock } from '@/lib/time/time';
+import { copyText } from '@/platform/clipboard';
+import { pickMedia } from '@/platform/mediaPicker';
+import { shareText } from '@/platform/share';
+import { setMute } from '@/queries/chat/conversations';
+import {
+  type ConvFeatures,
+  setGroupDescription,
+  updateConversationAvatar,
+  updateConvFeatures,
+} from '@/queries/chat/convFeatures';
+import {
+  generateInviteToken,
+  inviteText,
+  inviteUrlForToken,
+  revokeInviteToken,
+} from '@/queries/groups/invites';
+import { leaveConversation, updateGroupName } from '@/queries/groups/members';
+import { uploadChatMedia } from '@/queries/upload';
+import { leaveQuestion } from './groupRights';
+import { type GroupChat, type GroupStore, isMuted, nameOfGroup } from './groupStore';
+
+const HOUR = 3_600_000;
+const YEAR = 365 * 24 * HOUR;
+
+/** What the actions of a group's information need around them. */
+export interface GroupTools {
+  group: GroupStore;
+  router: ImperativeRouter;
+  show: (spec: ActionSheetSpec) => void;
+}
+
+type Written = PromiseLike<{ error: { message: string } | null }>;
+
+/** Shows a change at once, and takes it back when the backend refuses it. */
+export async function change(
+  group: GroupStore,
+  patch: Partial<GroupChat>,
+  write: (id: string) => Written,
+): Promise<boolean> {
+  const { chat, id } = group.getState();
+  const before = Object.fromEntries(Object.keys(patch).map((key) => [key, chat[key as keyof GroupChat]]));
+  const set = (values: Partial<GroupChat>) =>
+    group.setState((state) => ({ chat: { ...state.chat, ...values } }));
+  set(patch);
+  const { error } = await write(id);
+  if (error) {
+    set(before);
+    showAlert('Error', error.message);
+  }
+  return !error;
+}
+
+export const patchFeature = (group: GroupStore, patch: Partial<ConvFeatures>) =>
+  change(group, patch, (id) => updateConvFeatures(id, patch));
+
+export const closePrompt = (group: GroupStore) => group.setState({ prompt: null });
+
+// ---------------------------------------------------------------------------------------------- quiet
+
+export async function applyMute(group: GroupStore, until: string | null) {
+  const { me, id, mutedUntil } = group.getState();
+  group.setState({ mutedUntil: until });
+  const { error } = await setMute(me, id, until);
+  if (!error) return inboxChanged();
+  group.setState({ mutedUntil });
+  showAlert('Error', error.message);
+}
+
+const MUTES: [label: string, time: number][] = [
+  ['For 8 hours', 8 * HOUR],
+  ['For 1 week', 168 * HOUR],
+  ['Forever', 100 * YEAR],
+];
+
+function mutedUntilText(until: Date): string {
+  if (until.getTime() - Date.now() > 50 * YEAR) return 'Muted until you unmute.';
+  return `Muted until ${formatCalendarDate(until, false)}, ${formatClock(until)}.`;
+}
+
+export function openMuteMenu({ group, show }: GroupTools) {
+  const state = group.getState();
+  const muted = isMuted(state);
+  const actions = MUTES.map(([label, time]) => ({
+    label,
+    icon: 'notifications-off-outline' as const,
+    onPress: () => applyMute(group, new Date(Date.now() + time).toISOString()),
+  }));
+  const unmute = { label: 'Unmute', icon: 'notifications-outline' as const };
+  show({
+    title: 'Mute notifications',
+    message: muted ? mutedUntilText(new Date(state.mutedUntil!)) : undefined,
+    actions: muted ? [...actions, { ...unmute, onPress: () => applyMute(group, null) }] : actions,
+  });
+}
+
+// ---------------------------------------------------------------------------------------------- name, picture, description
+
+/** Picks a picture and stores it; `null` when nobody chose one or it could not be sent. */
+export async function uploadPicture(me: string, aspect?: [number, number]): Promise<string | null> {
+  const [picked] = await pickMedia({ quality: 0.8, aspect });
+  if (!picked) return null;
+  const { url } = await uploadChatMedia(me, picked.uri, picked.mimeType);
+  if (!url) showAlert('Upload failed', 'Could not upload the photo.');
+  return url;
+}
+
+export async function changePhoto(group: GroupStore) {
+  const { me, uploading } = group.getState();
+  if (uploading) return;
+  group.setState({ uploading: true });
+  const url = await uploadPicture(me, [1, 1]).finally(() => group.setState({ uploading: false }));
+  if (url && (await change(group, { avatar_url: url }, (id) => updateConversationAvatar(id, url))))
+    inboxChanged();
+}
+
+export function rename(group: GroupStore) {
+  const { chat, me } = group.getState();
+  group.setState({
+    prompt: {
+      title: chat.type === 'channel' ? 'Rename channel' : 'Rename group',
+      initialValue: chat.name ?? '',
+      maxLength: 60,
+      onSubmit: async (name) => {
+        closePrompt(group);
+        if (name === chat.name) return;
+        if (await change(group, { name }, (id) => updateGroupName(id, name, me))) inboxChanged();
+      },
+    },
+  });
+}
+
+export function editDescription(group: GroupStore) {
+  const { chat } = group.getState();
+  group.setState({
+    prompt: {
+      title: `About this ${chat.type === 'channel' ? 'channel' : 'group'}`,
+      initialValue: chat.description ?? '',
+      placeholder: 'Add a description members will see…',
+      maxLength: 500,
+      multiline: true,
+      optional: true,
+      onSubmit: async (text) => {
+        const description = text || null;
+        if (await change(group, { description }, (id) => setGroupDescription(id, description)))
+          closePrompt(group);
+      },
+    },
+  });
+}
+
+// ---------------------------------------------------------------------------------------------- the main invite link
+
+async function makeLink(group: GroupStore) {
+  const { token, error } = await generateInviteToken(group.getState().id);
+  if (error) showAlert('Error', error.message);
+  else group.setState({ inviteToken: token });
+}
+
+const askRevoke = (group: GroupStore) =>
+  showAlert('Revoke invite link?', 'The old link will stop working. You can generate a new one later.', [
+    { text: 'Cancel', style: 'cancel' },
+    {
+      text: 'Revoke',
+      style: 'destructive',
+      onPress: async () => {
+        const { error } = await revokeInviteToken(group.getState().id);
+        if (error) showAlert('Could not revoke', error.message);
+        else group.setState({ inviteToken: null });
+      },
+    },
+  ]);
+
+export function openInviteLink({ group, show }: GroupTools) {
+  const state = group.getState();
+  const token = state.inviteToken;
+  if (!token) {
+    return show({
+      title: 'Invite link',
+      message: 'No invite link yet.',
+      actions: [{ label: 'Generate invite link', icon: 'link', onPress: () => makeLink(group) }],
+    });
+  }
+  const copy = async () => {
+    if (await copyText(inviteUrlForToken(token))) toast('Invite link copied', 'success');
+  };
+  show({
+    title: 'Invite link',
+    message: inviteUrlForToken(token),
+    actions: [
+      { label: 'Show QR code', icon: 'qr-code-outline', onPress: () => group.setState({ showsQr: true }) },
+      { label: 'Copy link', icon: 'copy-outline', onPress: copy },
+      {
+        label: 'Share',
+        icon: 'share-social-outline',
+        onPress: () => shareText(inviteText(nameOfGroup(state), token)),
+      },
+      { label: 'Generate new link', icon: 'refresh', onPress: () => makeLink(group) },
+      { label: 'Revoke link', icon: 'close-circle', destructive: true, onPress: () => askRevoke(group) },
+    ],
+  });
+}
+
+// ---------------------------------------------------------------------------------------------- leaving
+
+export function askLeave({ group, router }: Pick<GroupTools, 'group' | 'router'>) {
+  const state = group.getState();
+  const { title, message, confirm } = leaveQuestion(state);
+  const leave = async () => {
+    const { error } = await leaveConversation(state.me, state.id);
+    if (error) return showAlert('Error', error.message);
+    inboxChanged();
+    // The chat below is no longer mine to see.
+    router.dismissTo('/');
+  };
+  showAlert(title, message, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: confirm, style: 'destructive', onPress: leave },
+  ]);
+}

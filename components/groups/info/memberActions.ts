@@ -1,0 +1,99 @@
+import type { ActionSheetAction } from '@/components/ui/ActionSheet';
+import { showAlert } from '@/lib/feedback/alerts';
+import { personName } from '@/lib/user/personName';
+import { type GroupMember, removeMember, setMemberRole } from '@/queries/groups/members';
+import { listMemberTags, MEMBER_TAG_MAX, setMemberTag } from '@/queries/groups/memberTags';
+import { closePrompt, type GroupTools } from './groupActions';
+import { groupRights, memberRights } from './groupRights';
+import type { GroupStore } from './groupStore';
+
+type Member = Pick<GroupMember, 'user_id' | 'role' | 'users'>;
+
+export const memberName = ({ users }: Pick<GroupMember, 'users'>): string => personName(users, 'Member');
+
+export function editTag(group: GroupStore, member: Member) {
+  const state = group.getState();
+  const { id, me } = state;
+  const { isAdmin } = groupRights(state);
+  const isMine = member.user_id === me;
+  const tag = state.tags[member.user_id]?.tag;
+
+  const save = async (text: string) => {
+    const { error } = await setMemberTag(id, member.user_id, text);
+    if (error) return showAlert(`Could not ${text ? 'set' : 'remove'} the tag`, error.message);
+    group.setState({ tags: await listMemberTags(id) });
+    closePrompt(group);
+  };
+  group.setState({
+    prompt: {
+      title: isMine ? 'Your tag' : `Tag for ${memberName(member)}`,
+      message: isAdmin
+        ? `Shown next to ${isMine ? 'your' : 'their'} name in the chat. Tags from admins stand out in blue.`
+        : 'Shown next to your name in the chat.',
+      initialValue: tag,
+      placeholder: isAdmin ? 'e.g. Moderator' : 'e.g. Designer',
+      maxLength: MEMBER_TAG_MAX,
+      onSubmit: save,
+      clearLabel: tag && 'Remove tag',
+      onClear: () => save(''),
+    },
+  });
+}
+
+/** What can be done about a member. `reload` brings badges and counts up to date afterwards. */
+export function openMemberActions(
+  { group, show }: GroupTools,
+  member: Member,
+  reload: () => Promise<void>,
+): void {
+  const state = group.getState();
+  const { id, me, chat, tags } = state;
+  const name = memberName(member);
+  const rights = memberRights(state, member);
+  if (member.user_id === me) {
+    if (rights.tag) editTag(group, member);
+    return;
+  }
+
+  const run = async (work: Promise<{ error: { message: string } | null }>) => {
+    const { error } = await work;
+    if (error) showAlert('Error', error.message);
+    else await reload();
+  };
+  const isAdmin = member.role === 'admin';
+  const askRemove = () =>
+    showAlert(`Remove ${name}`, `They will no longer have access to this ${chat.type}.`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Remove',
+        style: 'destructive',
+        onPress: () => run(removeMember(id, member.user_id, me)),
+      },
+    ]);
+
+  const actions: ActionSheetAction[] = [];
+  if (rights.tag) {
+    const label = tags[member.user_id] ? 'Edit tag' : 'Give a tag';
+    actions.push({ label, icon: 'pricetag-outline', onPress: () => editTag(group, member) });
+  }
+  if (rights.role) {
+    actions.push({
+      label: isAdmin ? 'Remove admin role' : 'Make admin',
+      icon: isAdmin ? 'shield-outline' : 'shield-checkmark-outline',
+      onPress: () => run(setMemberRole(id, member.user_id, isAdmin ? 'member' : 'admin', me)),
+    });
+  }
+  if (rights.remove) {
+    actions.push({
+      label: `Remove from ${chat.type}`,
+      icon: 'person-remove-outline',
+      destructive: true,
+      onPress: askRemove,
+    });
+  }
+  show({
+    title: name,
+    message: member.user_id === chat.created_by ? 'Group owner' : undefined,
+    actions,
+  });
+}

@@ -1,0 +1,267 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FolderIconSheet } from '@/components/inbox/folders/FolderIconSheet';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { IconButton } from '@/components/ui/IconButton';
+import { Screen } from '@/components/ui/Screen';
+import { TextField } from '@/components/ui/TextField';
+import { TextPromptModal } from '@/components/ui/TextPromptModal';
+import { useLatest } from '@/lib/async/latest';
+import { showAlert } from '@/lib/feedback/alerts';
+import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
+import { getCurrentUser } from '@/lib/user/session';
+import {
+  type ChatFolder,
+  createFolder,
+  deleteFolder,
+  getMyFoldersOrNull,
+  renameFolder,
+  setFolderColor,
+  setFolderEmoji,
+  setFolderPosition,
+} from '@/queries/inbox/folders';
+
+const LONGEST = 30;
+
+/** Makes, orders, renames, decorates and deletes chat folders. */
+export function FoldersScreen() {
+  const theme = useTheme();
+  const requests = useLatest();
+  const [me, setMe] = useState('');
+  const [folders, setFolders] = useState<ChatFolder[]>([]);
+  const [creating, setCreating] = useState(false);
+  const [name, setName] = useState('');
+  const [emoji, setEmoji] = useState<string | null>(null);
+  const [renaming, setRenaming] = useState<ChatFolder | null>(null);
+  /** The folder whose icon is being chosen. */
+  const [iconFor, setIconFor] = useState<'new' | ChatFolder | null>(null);
+
+  const load = useCallback(async () => {
+    const isLatest = requests.start();
+    const { data } = await getCurrentUser();
+    if (!data.user) return;
+    const found = await getMyFoldersOrNull(data.user.id);
+    if (!isLatest()) return;
+    setMe(data.user.id);
+    if (found) setFolders(found);
+  }, [requests]);
+
+  useFocusEffect(
+    useCallback(() => {
+      load();
+    }, [load]),
+  );
+
+  const handleCreate = async () => {
+    if (!name.trim() || creating || !me) return;
+    setCreating(true);
+    const { error } = await createFolder(me, name.trim(), emoji);
+    setCreating(false);
+    if (error) return showAlert('Could not create the folder', error.message);
+    setName('');
+    setEmoji(null);
+    load();
+  };
+
+  const moveFolder = async (index: number, step: 1 | -1) => {
+    const folder = folders[index];
+    const other = folders[index + step];
+    if (!folder || !other) return;
+    // Equal positions would never change places: then each row gets the number of its own.
+    const isTie = folder.position === other.position;
+    const moved = folders.map((row, place) => ({
+      ...(row === folder ? other : row === other ? folder : row),
+      position: isTie ? place : row.position,
+    }));
+    // A further tap goes on from what shows now, and outdates the reading after this one.
+    const isLatest = requests.start();
+    setFolders(moved);
+    const changed = moved.filter(
+      (row) => !folders.some((was) => was.id === row.id && was.position === row.position),
+    );
+    const written = await Promise.all(changed.map(({ id, position }) => setFolderPosition(id, position)));
+    const failed = written.find(({ error }) => error);
+    if (failed?.error) showAlert('Could not move the folder', failed.error.message);
+    if (isLatest()) load();
+  };
+
+  const askDelete = (folder: ChatFolder) =>
+    showAlert(`Delete "${folder.name}"?`, "Chats in this folder won't be deleted.", [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Delete',
+        style: 'destructive',
+        onPress: async () => {
+          await deleteFolder(folder.id);
+          load();
+        },
+      },
+    ]);
+
+  /** Shows a new look at once and writes it after. */
+  const decorate = async (
+    patch: Partial<ChatFolder>,
+    write: (id: string) => PromiseLike<{ error: { message: string } | null }>,
+    failure: string,
+  ) => {
+    if (!iconFor || iconFor === 'new') return;
+    const { id } = iconFor;
+    setIconFor({ ...iconFor, ...patch });
+    setFolders((held) => held.map((folder) => (folder.id === id ? { ...folder, ...patch } : folder)));
+    const { error } = await write(id);
+    if (!error) return;
+    showAlert(failure, error.message);
+    load();
+  };
+
+  const pickEmoji = (choice: string | null) => {
+    if (iconFor === 'new') {
+      setEmoji(choice);
+      setIconFor(null);
+    } else decorate({ emoji: choice }, (id) => setFolderEmoji(id, choice), 'Could not change the icon');
+  };
+
+  const canCreate = !!name.trim() && !creating;
+  const target = iconFor === 'new' ? null : iconFor;
+  return (
+    <Screen>
+      <View style={styles.create}>
+        <Pressable
+          onPress={() => setIconFor('new')}
+          accessibilityRole="button"
+          accessibilityLabel={emoji ? `Folder icon ${emoji}. Change` : 'Pick a folder icon'}
+          style={[styles.square, { backgroundColor: theme.surfaceMuted, borderColor: theme.border }]}
+        >
+          {emoji ? (
+            <Text style={styles.emoji}>{emoji}</Text>
+          ) : (
+            <Ionicons name="happy-outline" size={22} color={theme.textMuted} />
+          )}
+        </Pressable>
+        <TextField
+          value={name}
+          onChangeText={setName}
+          placeholder="New folder name…"
+          maxLength={LONGEST}
+          returnKeyType="done"
+          onSubmitEditing={handleCreate}
+          style={styles.field}
+        />
+        <Pressable
+          onPress={handleCreate}
+          disabled={!canCreate}
+          accessibilityRole="button"
+          accessibilityLabel="Create folder"
+          style={[
+            styles.square,
+            { backgroundColor: theme.purple, borderColor: theme.purple },
+            !canCreate && styles.off,
+          ]}
+        >
+          <Ionicons name="add" size={24} color={palette.white} />
+        </Pressable>
+      </View>
+      <FlatList
+        data={folders}
+        keyExtractor={(folder) => folder.id}
+        contentContainerStyle={{ flexGrow: 1 }}
+        ListEmptyComponent={
+          <EmptyState
+            icon="folder-outline"
+            title="No folders yet"
+            body="Create folders to organize your chats by topic, group, or context."
+          />
+        }
+        renderItem={({ item, index }) => {
+          const color = item.color ?? palette.purple;
+          return (
+            <View style={styles.row}>
+              <Pressable
+                onPress={() => setIconFor(item)}
+                accessibilityRole="button"
+                accessibilityLabel={`Icon and colour for ${item.name}`}
+                style={[styles.icon, { backgroundColor: `${color}22` }]}
+              >
+                {item.emoji ? (
+                  <Text style={styles.emoji}>{item.emoji}</Text>
+                ) : (
+                  <Ionicons name="folder" size={20} color={color} />
+                )}
+              </Pressable>
+              <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
+                {item.name}
+              </Text>
+              <IconButton
+                icon="chevron-up"
+                label={`Move ${item.name} up`}
+                disabled={index === 0}
+                onPress={() => moveFolder(index, -1)}
+              />
+              <IconButton
+                icon="chevron-down"
+                label={`Move ${item.name} down`}
+                disabled={index === folders.length - 1}
+                onPress={() => moveFolder(index, 1)}
+              />
+              <IconButton icon="pencil" label={`Rename ${item.name}`} onPress={() => setRenaming(item)} />
+              <IconButton
+                icon="trash-outline"
+                label={`Delete ${item.name}`}
+                color={theme.danger}
+                onPress={() => askDelete(item)}
+              />
+            </View>
+          );
+        }}
+      />
+      <FolderIconSheet
+        visible={!!iconFor}
+        folder={target}
+        emoji={target ? (target.emoji ?? null) : emoji}
+        onEmoji={pickEmoji}
+        onColor={(color) =>
+          decorate({ color }, (id) => setFolderColor(id, color), 'Could not change the colour')
+        }
+        onClose={() => setIconFor(null)}
+      />
+      <TextPromptModal
+        visible={!!renaming}
+        title="Rename folder"
+        initialValue={renaming?.name}
+        maxLength={LONGEST}
+        onSubmit={async (text) => {
+          if (renaming && text) await renameFolder(renaming.id, text);
+          setRenaming(null);
+          load();
+        }}
+        onClose={() => setRenaming(null)}
+      />
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  create: { flexDirection: 'row', alignItems: 'center', gap: space.s, padding: space.l },
+  field: { flex: 1 },
+  square: {
+    width: 46,
+    height: 46,
+    borderRadius: radius.m,
+    borderWidth: StyleSheet.hairlineWidth,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  off: { opacity: 0.5 },
+  emoji: { fontSize: 20 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    paddingHorizontal: space.l,
+    paddingVertical: 10,
+  },
+  icon: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  name: { flex: 1, fontSize: 16, fontWeight: '500' },
+});

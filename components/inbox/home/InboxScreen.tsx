@@ -1,0 +1,252 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { type Href, Stack, useFocusEffect, useRouter } from 'expo-router';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { chatParams, countUnread, onlinePeople } from '@/components/inbox/open/inboxModel';
+import {
+  createInboxStore,
+  InboxContext,
+  listInView,
+  useInbox,
+  useInboxStore,
+} from '@/components/inbox/open/inboxStore';
+import { type InboxSession, openInbox } from '@/components/inbox/open/openInbox';
+import { useChatActions } from '@/components/inbox/rows/useChatActions';
+import { HeaderStories } from '@/components/inbox/stories/Stories';
+import { hasRailContent, STORY_RAIL_HEIGHT } from '@/components/inbox/stories/StoryRail';
+import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
+import { toast } from '@/components/ui/Toast';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { radius, textOn, useTheme } from '@/lib/look/theme';
+import { useBackLayer } from '@/lib/navigation/backLayers';
+import { hasRoute } from '@/lib/navigation/routeTable';
+import { getOrCreateSavedConversation, type InboxItem, markAllAsRead } from '@/queries/chat/conversations';
+import { HamburgerDrawer } from './HamburgerDrawer';
+import { InboxHeader } from './InboxHeader';
+import { InboxList } from './InboxList';
+import { QuickBar, useActiveTab, useStoredFilter } from './QuickBar';
+import { useInboxScroll } from './useInboxScroll';
+import { useSetupSteps } from './useSetupSteps';
+
+/** The home list of chats. */
+export function InboxScreen() {
+  const [inbox] = useState(createInboxStore);
+  return (
+    <InboxContext value={inbox}>
+      <Stack.Screen options={{ headerShown: false }} />
+      <Inbox />
+    </InboxContext>
+  );
+}
+
+// Follows neither rows nor counts: a new message redraws what shows them, not the whole screen.
+function Inbox() {
+  const router = useRouter();
+  const theme = useTheme();
+  const sheet = useActionSheet();
+  const inbox = useInboxStore();
+  const session = useRef<InboxSession>(null);
+  const onStart = useSetupSteps();
+  const [focused, setFocused] = useState(false);
+  const [drawerOpen, setDrawerOpen] = useState(false);
+  const profile = useInbox((state) => state.profile);
+  const tab = useActiveTab();
+  const searching = useInbox((state) => state.searching);
+  const archived = useInbox((state) => state.archived);
+  const isMain = !searching && !archived;
+  const hasRail =
+    useInbox(({ main, online, me }) => hasRailContent(onlinePeople(main.rows, online, me))) && isMain;
+  const scroll = useInboxScroll(hasRail ? STORY_RAIL_HEIGHT : 0, `${searching} ${archived}`);
+  useStoredFilter();
+
+  useEffect(() => {
+    const opened = openInbox(inbox, onStart);
+    session.current = opened;
+    return () => {
+      session.current = null;
+      opened.close();
+    };
+  }, [inbox, onStart]);
+
+  useFocusEffect(
+    useCallback(() => {
+      setFocused(true);
+      session.current?.setFocused(true);
+      return () => {
+        setFocused(false);
+        session.current?.setFocused(false);
+      };
+    }, []),
+  );
+
+  const closeSearch = () => inbox.setState({ searching: false, query: '' });
+  const leaveArchive = () => inbox.setState({ archived: false });
+  useBackLayer(searching && focused, closeSearch);
+  useBackLayer(archived && !searching && focused, leaveArchive);
+
+  // ------------------------------------------------------------------------------------ what can be done
+
+  const open = (item: InboxItem) => {
+    const { id } = item.conversation;
+    const { me, states, main, archive } = inbox.getState();
+    const state = states.get(id);
+    const seen = (row: InboxItem) => (row.conversation.id === id ? { ...row, isUnread: false } : row);
+    // The badges go at once. Coming back, the list reads what the visit really has marked as read.
+    if (state?.unread || state?.reactions) {
+      const read = { ...state, unread: 0, reactions: 0, reactionEmoji: null };
+      inbox.setState({ states: new Map(states).set(id, read) });
+    }
+    if (item.isUnread)
+      inbox.setState({
+        main: { ...main, rows: main.rows.map(seen) },
+        archive: { ...archive, rows: archive.rows.map(seen) },
+      });
+    router.push({ pathname: '/(app)/chat/[id]', params: chatParams(item, me) } as unknown as Href);
+  };
+  const { actions, dialogs } = useChatActions(() => session.current, open);
+
+  const refresh = useCallback(async () => session.current?.loadInbox(), []);
+  const loadMore = useCallback(() => void session.current?.loadMore(), []);
+
+  const markAll = async () => {
+    const { error } = await markAllAsRead(inbox.getState().me);
+    if (error) toast(friendlyError(error.message), 'error');
+    await session.current?.loadInbox();
+  };
+
+  const showInboxMenu = () => {
+    const { hideMuted } = inbox.getState();
+    const unread = countUnread(listInView(inbox.getState()).rows);
+    const actions: ActionSheetAction[] = [
+      {
+        label: hideMuted ? 'Show muted chats' : 'Hide muted chats',
+        icon: hideMuted ? 'volume-high-outline' : 'volume-mute-outline',
+        onPress: () => inbox.setState({ hideMuted: !hideMuted }),
+      },
+      { label: 'Archived', icon: 'archive-outline', onPress: () => inbox.setState({ archived: true }) },
+    ];
+    if (unread)
+      actions.push({
+        label: `Mark all as read (${unread})`,
+        icon: 'checkmark-done-outline',
+        onPress: markAll,
+      });
+    sheet.show({ title: 'Inbox', actions });
+  };
+
+  const openSaved = async () => {
+    const id = await getOrCreateSavedConversation(inbox.getState().me);
+    const params = { id, title: 'Saved Messages', convType: 'saved' };
+    if (id) router.push({ pathname: '/(app)/chat/[id]', params } as unknown as Href);
+  };
+  const compose = () =>
+    sheet.show({
+      title: 'New',
+      actions: [
+        ...NEW_CHATS.filter(({ to }) => hasRoute(`(app)/${to}`)).map(({ to, ...entry }) => ({
+          ...entry,
+          onPress: () => router.push(`/${to}` as Href),
+        })),
+        { label: 'Saved Messages', icon: 'bookmark-outline', onPress: openSaved },
+      ],
+    });
+
+  // ------------------------------------------------------------------------------------ what shows
+
+  return (
+    <View style={[styles.fill, { backgroundColor: theme.surface }]}>
+      <InboxHeader
+        onMenu={() => setDrawerOpen(true)}
+        onMenuHold={showInboxMenu}
+        onSearch={() => inbox.setState({ searching: true })}
+        onCloseSearch={closeSearch}
+        onLeaveArchive={leaveArchive}
+        onScan={() => router.push('/scan-qr' as Href)}
+        stack={
+          hasRail && scroll.railIsAway && <HeaderStories offset={scroll.offset} onPress={scroll.showRail} />
+        }
+      />
+      <View style={styles.area}>
+        <InboxList
+          tab={tab}
+          hasRail={hasRail}
+          scroll={scroll}
+          actions={actions}
+          onLoadMore={loadMore}
+          onRefresh={refresh}
+        />
+        {isMain && (
+          <Animated.View
+            onLayout={({ nativeEvent }) => scroll.measureBar(nativeEvent.layout.height)}
+            style={[styles.tabs, scroll.barStyle]}
+          >
+            <QuickBar tab={tab} onReselect={scroll.toTop} />
+          </Animated.View>
+        )}
+        {scroll.isFarDown && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Back to the top"
+            onPress={scroll.toTop}
+            style={[
+              styles.round,
+              styles.toTop,
+              {
+                bottom: isMain ? 92 : 24,
+                backgroundColor: theme.surfaceElevated,
+                borderColor: theme.divider,
+              },
+            ]}
+          >
+            <Ionicons name="arrow-up" size={22} color={theme.text} />
+          </Pressable>
+        )}
+        {isMain && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="New chat, group or channel"
+            onPress={compose}
+            style={({ pressed }) => [
+              styles.round,
+              styles.compose,
+              { backgroundColor: theme.purple, opacity: pressed ? 0.85 : 1 },
+            ]}
+          >
+            <Ionicons name="add" size={30} color={textOn(theme.purple)} />
+          </Pressable>
+        )}
+      </View>
+      {dialogs}
+      <HamburgerDrawer visible={drawerOpen} onClose={() => setDrawerOpen(false)} profile={profile} />
+    </View>
+  );
+}
+
+const NEW_CHATS: (ActionSheetAction & { to: string })[] = [
+  { to: 'new-dm', label: 'New chat', icon: 'create-outline' },
+  { to: 'new-group', label: 'New group', icon: 'people-outline' },
+  { to: 'new-channel', label: 'New channel', icon: 'megaphone-outline' },
+];
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  // What slides out of it at the top goes under the header.
+  area: { flex: 1, overflow: 'hidden' },
+  tabs: { position: 'absolute', top: 0, left: 0, right: 0 },
+  round: {
+    position: 'absolute',
+    right: 16,
+    borderRadius: radius.full,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  toTop: {
+    right: 22,
+    width: 44,
+    height: 44,
+    borderWidth: StyleSheet.hairlineWidth,
+    boxShadow: '0 2px 8px rgba(0, 0, 0, 0.18)',
+  },
+  compose: { bottom: 24, width: 56, height: 56, boxShadow: '0 4px 14px rgba(0, 0, 0, 0.28)' },
+});

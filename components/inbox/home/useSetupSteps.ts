@@ -1,0 +1,54 @@
+import { type Href, useIsFocused, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import type { MyStart } from '@/components/inbox/open/openInbox';
+import { hasRoute } from '@/lib/navigation/routeTable';
+import { pageTips, privacySetupDone, usePageTips } from '@/lib/tips/pageTips';
+import { peekMyUserId } from '@/lib/user/session';
+
+const HOLD = 'first-steps';
+
+/** What a new person is led to next; `null` when they may stay. The privacy checkup is asked for on each phone. */
+async function nextStep({ interests, onboarded_at: onboarded }: MyStart): Promise<string | null> {
+  if (!interests?.length && hasRoute('(app)/interests')) return 'interests';
+  if (!onboarded && hasRoute('(app)/onboarding-tour')) return 'onboarding-tour';
+  const me = peekMyUserId();
+  const isOpen = hasRoute('(app)/privacy-setup') && !!me && !(await privacySetupDone(me));
+  return isOpen ? 'privacy-setup' : null;
+}
+
+/**
+ * Leads a new person through interests, tour and privacy, one after the other. Who came through a link sees first
+ * what it led to: the steps wait until the list of chats is in view.
+ */
+export function useSetupSteps(): (start: MyStart) => void {
+  const router = useRouter();
+  const isFocused = useIsFocused();
+  const [start, setStart] = useState<MyStart | null>(null);
+  const [phase, setPhase] = useState<'waiting' | 'leading' | 'done'>('waiting');
+
+  // No tip comes up while it isn't known whether a step will, nor in the moment before the step is there.
+  const isHeld = isFocused && phase !== 'done';
+  useEffect(() => {
+    pageTips.hold(HOLD, isHeld);
+    return () => pageTips.hold(HOLD, false);
+  }, [isHeld]);
+  // Asked for earlier, the list's own tip would come up over the step that takes its place.
+  usePageTips('inbox', phase === 'done');
+
+  useEffect(() => {
+    if (phase === 'leading' && !isFocused) setPhase('done');
+    if (!start || !isFocused || phase !== 'waiting') return;
+    let isHere = true;
+    nextStep(start).then((step) => {
+      if (!isHere) return;
+      setPhase(step ? 'leading' : 'done');
+      if (step === 'privacy-setup') router.push('/privacy-setup' as Href);
+      else if (step) router.replace(`/${step}` as Href);
+    });
+    return () => {
+      isHere = false;
+    };
+  }, [start, isFocused, phase, router]);
+
+  return setStart;
+}

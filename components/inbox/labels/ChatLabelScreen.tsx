@@ -1,0 +1,191 @@
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { tagChat } from '@/components/inbox/labels/labelActions';
+import { Avatar } from '@/components/ui/Avatar';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
+import { Row, Tick } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { TextField } from '@/components/ui/TextField';
+import { useRefresh } from '@/components/ui/useRefresh';
+import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import { showAlert } from '@/lib/feedback/alerts';
+import { touch } from '@/lib/look/a11y';
+import { theme as palette, space, useTheme } from '@/lib/look/theme';
+import { getCurrentUser } from '@/lib/user/session';
+import { getConvDisplayName, getInbox, type InboxItem } from '@/queries/chat/conversations';
+import { refreshChatExtras, useChatExtras } from '@/services/chat/chatExtras';
+
+interface Entry {
+  id: string;
+  name: string;
+  avatar: string | null;
+  type: string;
+  otherUserId?: string;
+}
+
+function toEntry({ conversation }: InboxItem, me: string): Entry {
+  const partner =
+    conversation.type === 'dm' ? conversation.conv_members.find(({ user_id }) => user_id !== me) : undefined;
+  return {
+    id: conversation.id,
+    name: getConvDisplayName(conversation, me),
+    avatar: partner ? (partner.users?.avatar_url ?? null) : conversation.avatar_url,
+    type: conversation.type,
+    otherUserId: partner?.user_id,
+  };
+}
+
+/** One label with the chats that carry it. */
+export function ChatLabelScreen() {
+  const { id } = useLocalSearchParams<{ id: string }>();
+  const router = useRouter();
+  const theme = useTheme();
+  const { labels, links, aliases } = useChatExtras();
+  const [me, setMe] = useState('');
+  const [entries, setEntries] = useState<Entry[] | null>(null);
+  const [picking, setPicking] = useState(false);
+  const [search, setSearch] = useState('');
+
+  const load = useCallback(async () => {
+    const { data } = await getCurrentUser();
+    const user = data.user?.id;
+    if (!user) return;
+    setMe(user);
+    const [active, archived] = await Promise.all([
+      getInbox(user),
+      getInbox(user, true),
+      refreshChatExtras(user).catch(() => {}),
+    ]);
+    const chats = [...active, ...archived].filter(({ conversation }) => conversation.type !== 'saved');
+    setEntries(chats.map((item) => toEntry(item, user)));
+  }, []);
+  useEffect(() => void load(), [load]);
+  const refresh = useRefresh(load);
+
+  const label = labels.find((other) => other.id === id);
+  const shownName = (entry: Entry) => aliases[entry.id] || entry.name;
+  const isTagged = (entry: Entry) => !!links[entry.id]?.includes(id);
+  const tagged = useMemo(() => (entries ?? []).filter(isTagged), [entries, links, id]);
+  const query = search.trim().toLowerCase();
+  const candidates = (entries ?? []).filter((entry) => shownName(entry).toLowerCase().includes(query));
+
+  const setTagged = async (entry: Entry, on: boolean) => {
+    if (!me) return;
+    const failure = await tagChat(me, entry.id, id, on);
+    if (failure) showAlert('Could not change the label', failure);
+  };
+
+  const open = (entry: Entry) =>
+    router.push({
+      pathname: '/(app)/chat/[id]',
+      params: {
+        id: entry.id,
+        title: entry.name,
+        ...(entry.otherUserId ? { otherUserId: entry.otherUserId } : { convType: entry.type }),
+      },
+    } as never);
+
+  const color = label?.color ?? palette.purple;
+  const addChats = () => setPicking(true);
+  return (
+    <Screen>
+      <Stack.Screen
+        options={{
+          title: label?.name ?? 'Label',
+          headerRight: label
+            ? () => <HeaderIcon icon="add" label="Add chats" onPress={addChats} />
+            : undefined,
+        }}
+      />
+      {!entries ? (
+        <ZelkoLoader style={{ flex: 1 }} />
+      ) : !label ? (
+        <EmptyState icon="pricetag-outline" title="This label was deleted" />
+      ) : (
+        <FlatList
+          data={tagged}
+          keyExtractor={(entry) => entry.id}
+          contentContainerStyle={{ flexGrow: 1 }}
+          refreshControl={refresh}
+          ListEmptyComponent={
+            <EmptyState
+              icon="pricetag-outline"
+              title="No chats with this label"
+              body="Add chats here, or from a chat’s menu."
+              action="Add chats"
+              onAction={addChats}
+              color={color}
+            />
+          }
+          renderItem={({ item }) => (
+            <Row
+              title={shownName(item)}
+              oneLine
+              leading={<Avatar url={item.avatar} name={shownName(item)} size={42} />}
+              accessory={
+                <IconButton
+                  icon="close-circle-outline"
+                  label={`Remove ${shownName(item)} from ${label.name}`}
+                  onPress={() => setTagged(item, false)}
+                />
+              }
+              onPress={() => open(item)}
+            />
+          )}
+        />
+      )}
+      <Modal visible={picking} animationType="slide" onRequestClose={() => setPicking(false)}>
+        <Screen top>
+          <View style={styles.bar}>
+            <Text style={[styles.title, { color: theme.text }]} numberOfLines={1}>
+              Chats in “{label?.name}”
+            </Text>
+            <Pressable onPress={() => setPicking(false)} hitSlop={touch(8)} accessibilityRole="button">
+              <Text style={[styles.done, { color: theme.purple }]}>Done</Text>
+            </Pressable>
+          </View>
+          <TextField
+            icon="search"
+            value={search}
+            onChangeText={setSearch}
+            placeholder="Search chats"
+            clearable
+            style={styles.search}
+          />
+          <FlatList
+            data={candidates}
+            extraData={links}
+            keyExtractor={(entry) => entry.id}
+            keyboardShouldPersistTaps="handled"
+            ListEmptyComponent={
+              <Text style={[styles.none, { color: theme.textMuted }]}>No chats found.</Text>
+            }
+            renderItem={({ item }) => {
+              const on = isTagged(item);
+              return (
+                <Row
+                  title={shownName(item)}
+                  leading={<Avatar url={item.avatar} name={shownName(item)} size={38} />}
+                  oneLine
+                  ticked={on}
+                  accessory={<Tick on={on} color={color} />}
+                  onPress={() => setTagged(item, !on)}
+                />
+              );
+            }}
+          />
+        </Screen>
+      </Modal>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', gap: space.m, padding: space.l },
+  title: { flex: 1, fontSize: 18, fontWeight: '700' },
+  done: { fontSize: 16, fontWeight: '700' },
+  search: { marginHorizontal: space.l, marginBottom: space.s },
+  none: { textAlign: 'center', padding: space.xl, fontSize: 15 },
+});

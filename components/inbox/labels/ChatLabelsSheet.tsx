@@ -1,0 +1,141 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Row } from '@/components/ui/Row';
+import { Sheet } from '@/components/ui/Sheet';
+import { SheetTitle } from '@/components/ui/SheetTitle';
+import { TextField } from '@/components/ui/TextField';
+import { showAlert } from '@/lib/feedback/alerts';
+import { selection } from '@/lib/feedback/haptics';
+import { touch } from '@/lib/look/a11y';
+import { theme as palette, space, useSurfaceColors } from '@/lib/look/theme';
+import { LABEL_NAME_MAX } from '@/queries/chat/chatExtras';
+import { useChatExtras } from '@/services/chat/chatExtras';
+import { addLabel, nameIsTaken, tagChat } from './labelActions';
+
+/** Ticks the labels of one chat, and makes new ones. */
+export function ChatLabelsSheet(props: {
+  visible: boolean;
+  userId: string;
+  conversationId: string | null;
+  chatName: string;
+  onClose: () => void;
+}) {
+  const { visible, userId, conversationId, chatName, onClose } = props;
+  const router = useRouter();
+  const colors = useSurfaceColors();
+  const { labels, links } = useChatExtras();
+  const [name, setName] = useState('');
+  /** The label whose tick is on its way, or "new". */
+  const [busy, setBusy] = useState<string | null>(null);
+  const mine = (conversationId && links[conversationId]) || [];
+
+  const toggle = async (labelId: string) => {
+    if (!conversationId || busy) return;
+    selection();
+    setBusy(labelId);
+    const failure = await tagChat(userId, conversationId, labelId, !mine.includes(labelId));
+    setBusy(null);
+    if (failure) showAlert('Could not change labels', failure);
+  };
+
+  const create = async () => {
+    const text = name.trim();
+    if (!text || !conversationId || busy || nameIsTaken(text)) return;
+    setBusy('new');
+    const label = await addLabel(userId, text);
+    if (label) {
+      setName('');
+      await tagChat(userId, conversationId, label.id, true);
+    }
+    setBusy(null);
+  };
+
+  const manage = () => {
+    onClose();
+    router.push('/(app)/chat-labels' as never);
+  };
+
+  const canCreate = !!name.trim() && !busy;
+  return (
+    <Sheet visible={visible} onClose={onClose}>
+      <SheetTitle
+        title="Labels"
+        subtitle={chatName ? `For ${chatName}. Only you see these.` : 'Only you see these.'}
+      />
+      <ScrollView style={styles.list} keyboardShouldPersistTaps="handled">
+        {!labels.length && (
+          <Text style={[styles.none, { color: colors.muted }]}>
+            No labels yet. Make one below, like Work, Family or To reply.
+          </Text>
+        )}
+        {labels.map((label) => (
+          <Row
+            key={label.id}
+            title={label.name}
+            oneLine
+            ticked={mine.includes(label.id)}
+            leading={<Ionicons name="pricetag" size={18} color={label.color ?? palette.purple} />}
+            accessory={
+              busy === label.id ? <ActivityIndicator size="small" color={colors.accent} /> : undefined
+            }
+            onPress={() => toggle(label.id)}
+          />
+        ))}
+      </ScrollView>
+      <View style={styles.line}>
+        <TextField
+          value={name}
+          onChangeText={setName}
+          placeholder="New label"
+          maxLength={LABEL_NAME_MAX}
+          returnKeyType="done"
+          onSubmitEditing={create}
+          style={styles.field}
+        />
+        <Pressable
+          onPress={create}
+          disabled={!canCreate}
+          accessibilityRole="button"
+          accessibilityLabel="Add label"
+          style={[styles.add, { backgroundColor: palette.purple }, !canCreate && { opacity: 0.4 }]}
+        >
+          {busy === 'new' ? (
+            <ActivityIndicator size="small" color={palette.white} />
+          ) : (
+            <Ionicons name="add" size={22} color={palette.white} />
+          )}
+        </Pressable>
+      </View>
+      <View style={[styles.line, styles.foot]}>
+        <FootLink label="Manage labels" color={colors.accent} onPress={manage} />
+        <FootLink label="Done" color={colors.accent} onPress={onClose} />
+      </View>
+    </Sheet>
+  );
+}
+
+function FootLink({ label, color, onPress }: { label: string; color: string; onPress: () => void }) {
+  return (
+    <Pressable onPress={onPress} hitSlop={touch(8)} accessibilityRole="button">
+      <Text style={[styles.link, { color }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { maxHeight: 320, flexGrow: 0 },
+  none: { fontSize: 14.5, textAlign: 'center', paddingHorizontal: space.l, paddingVertical: space.m },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    paddingHorizontal: space.l,
+    paddingVertical: space.s,
+  },
+  field: { flex: 1 },
+  add: { width: 42, height: 42, borderRadius: 21, alignItems: 'center', justifyContent: 'center' },
+  foot: { justifyContent: 'space-between' },
+  link: { fontSize: 15.5, fontWeight: '600' },
+});

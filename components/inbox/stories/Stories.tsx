@@ -1,0 +1,95 @@
+import { useMemo, useRef } from 'react';
+import { Pressable } from 'react-native';
+import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
+import { isSame, onlinePeople, partnerOf, type RailPerson } from '@/components/inbox/open/inboxModel';
+import { useInbox, useInboxStore } from '@/components/inbox/open/inboxStore';
+import { showAlert } from '@/lib/feedback/alerts';
+import { useTheme } from '@/lib/look/theme';
+import { hasRoute } from '@/lib/navigation/routeTable';
+import type { InboxItem } from '@/queries/chat/conversations';
+import type { StoryGroup } from '@/queries/people/stories';
+import { STORY_RAIL_HEIGHT, StoryRail } from './StoryRail';
+import { StoryStack } from './StoryStack';
+
+const NO_STORIES: StoryGroup[] = [];
+
+/** What rail and stack show alike. Messages that change nothing of it give the same list. */
+function useStories() {
+  const rows = useInbox((inbox) => inbox.main.rows);
+  const online = useInbox((inbox) => inbox.online);
+  const me = useInbox((inbox) => inbox.me);
+  // Without the screen that plays them they would lead nowhere.
+  const groups = useInbox((inbox) => (hasRoute('(app)/stories/[userId]') ? inbox.stories : NO_STORIES));
+  const profile = useInbox((inbox) => inbox.profile);
+  const shown = useRef<RailPerson[]>([]);
+  const people = useMemo(() => {
+    const next = onlinePeople(rows, online, me);
+    if (!isSame(next, shown.current)) shown.current = next;
+    return shown.current;
+  }, [rows, online, me]);
+  return useMemo(
+    () => ({
+      groups,
+      online: people,
+      currentUserId: me,
+      myAvatarUrl: profile?.avatar_url ?? null,
+      myDisplayName: profile?.display_name ?? null,
+    }),
+    [groups, people, me, profile],
+  );
+}
+
+/** The stories above the chats, with the people who are online. */
+export function Stories({ onOpenChat }: { onOpenChat: (item: InboxItem) => void }) {
+  const inbox = useInboxStore();
+  const stories = useStories();
+
+  const openChatWith = (userId: string) => {
+    const { main, me } = inbox.getState();
+    const item = main.rows.find((row) => partnerOf(row, me)?.user_id === userId);
+    if (item) onOpenChat(item);
+  };
+  const markSeen = () =>
+    inbox.setState(({ stories: groups }) => ({
+      stories: groups.map((group) => ({ ...group, hasUnviewed: false })),
+    }));
+  const askToMarkSeen = () =>
+    showAlert('Mark all stories as seen?', undefined, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Mark all seen', onPress: markSeen },
+    ]);
+
+  return useMemo(
+    () => (
+      <Pressable
+        accessible={false}
+        tabIndex={-1}
+        delayLongPress={500}
+        onLongPress={stories.groups.length ? askToMarkSeen : undefined}
+      >
+        <StoryRail
+          {...stories}
+          online={stories.online.map((person) => ({ ...person, onPress: () => openChatWith(person.id) }))}
+        />
+      </Pressable>
+    ),
+    [stories],
+  );
+}
+
+/** The same in small, in the top bar. It fades in while the rail leaves. */
+export function HeaderStories({ offset, onPress }: { offset: SharedValue<number>; onPress: () => void }) {
+  const stories = useStories();
+  const { surface } = useTheme();
+  const fading = useAnimatedStyle(() => ({
+    opacity: interpolate(offset.value, [STORY_RAIL_HEIGHT / 2, STORY_RAIL_HEIGHT], [0, 1], 'clamp'),
+  }));
+  return useMemo(
+    () => (
+      <Animated.View style={fading}>
+        <StoryStack {...stories} gapColor={surface} onPress={onPress} />
+      </Animated.View>
+    ),
+    [stories, surface, onPress, fading],
+  );
+}

@@ -1,0 +1,188 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image } from 'expo-image';
+import { useRouter } from 'expo-router';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { AudioBubble } from '@/components/message/bubbles/AudioBubble';
+import { FileBubble } from '@/components/message/bubbles/FileBubble';
+import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
+import { friendlyError } from '@/lib/backend/friendlyError';
+import { showAlert } from '@/lib/feedback/alerts';
+import { success, warning } from '@/lib/feedback/haptics';
+import { touch } from '@/lib/look/a11y';
+import { type CardColors, useCardColors } from '@/lib/look/cardColors';
+import { space, type } from '@/lib/look/theme';
+import { onUserChange } from '@/lib/user/userStore';
+import { getPaidPost, type PaidPostView, paidPostTeaser, unlockPost } from '@/queries/interactive/paidPosts';
+
+/** What the backend said, for cards that come back into sight. */
+const known = new Map<string, PaidPostView>();
+onUserChange(() => known.clear());
+
+const NOT_PAID = { paid: false } as PaidPostView;
+
+const coins = (price: number) => `${price.toLocaleString()} ${price === 1 ? 'coin' : 'coins'}`;
+
+const INSIDE: Record<string, string> = { video: 'a video', file: 'a file', audio: 'a voice note' };
+
+/** A post that is read for coins, in its message. */
+export function PaidPostBubble(props: {
+  messageId: string;
+  content: string;
+  isMine: boolean;
+  /** For a text that only begins like a paid post. */
+  fallback: ReactNode;
+}) {
+  const { messageId, content, isMine, fallback } = props;
+  const colors = useCardColors(isMine);
+  const [view, setView] = useState(() => known.get(messageId) ?? null);
+  const [failed, setFailed] = useState(false);
+  const [busy, setBusy] = useState(false);
+
+  const load = useCallback(async () => {
+    setFailed(false);
+    try {
+      const found = await getPaidPost(messageId);
+      if (found) known.set(messageId, found);
+      setView(found ?? NOT_PAID);
+    } catch {
+      setFailed(true);
+    }
+  }, [messageId]);
+
+  useEffect(() => {
+    const held = known.get(messageId);
+    setView(held ?? null);
+    if (!held) load();
+  }, [messageId, load]);
+
+  if (view && !view.paid) return fallback;
+
+  const unlock = async (price: number) => {
+    setBusy(true);
+    const { error } = await unlockPost(messageId, price);
+    if (!error) {
+      success();
+      known.delete(messageId);
+      await load();
+      return setBusy(false);
+    }
+    setBusy(false);
+    if (/insufficient coins/i.test(error.message)) {
+      warning();
+      return showAlert('Not enough coins', `You need ${coins(price)} to unlock this post.`);
+    }
+    showAlert('Could not unlock', friendlyError(error.message));
+    known.delete(messageId);
+    load();
+  };
+  const confirm = (price: number) =>
+    showAlert('Unlock this post?', `It costs ${coins(price)}. The coins go to the channel.`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: `Unlock for ${price.toLocaleString()}`, onPress: () => unlock(price) },
+    ]);
+
+  const teaser = paidPostTeaser(content);
+  return (
+    <View style={styles.card}>
+      <View style={styles.badge}>
+        <Ionicons name="lock-closed" size={13} color={colors.accent} />
+        <Text style={[styles.badgeText, { color: colors.accent }]}>
+          {view ? `Paid post · ${coins(view.price)}` : 'Paid post'}
+        </Text>
+      </View>
+      {!!teaser && <Text style={[type.body, { color: colors.text }]}>{teaser}</Text>}
+      {!view &&
+        (failed ? (
+          <Pressable onPress={load} hitSlop={touch(6)} accessibilityRole="button">
+            <Text style={[type.small, { color: colors.muted }]}>
+              Couldn’t load this post. Tap to try again.
+            </Text>
+          </Pressable>
+        ) : (
+          <ActivityIndicator color={colors.accent} style={styles.spinner} />
+        ))}
+      {view?.unlocked && <Unlocked view={view} colors={colors} isMine={isMine} />}
+      {view && !view.unlocked && (
+        <View style={[styles.locked, { backgroundColor: colors.fill }]}>
+          <Ionicons name="lock-closed" size={24} color={colors.muted} />
+          <Text style={[type.small, { color: colors.text }]}>
+            {view.has_media
+              ? `Includes ${INSIDE[view.media_type ?? ''] ?? 'a photo'}`
+              : 'Unlock to read the full post'}
+          </Text>
+          <Pressable
+            onPress={() => confirm(view.price)}
+            disabled={busy}
+            accessibilityRole="button"
+            aria-busy={busy}
+            style={[styles.unlock, { borderColor: colors.accent }, busy && styles.dimmed]}
+          >
+            {busy ? (
+              <ActivityIndicator size="small" color={colors.accent} />
+            ) : (
+              <Ionicons name="lock-open-outline" size={16} color={colors.accent} />
+            )}
+            <Text style={[styles.unlockText, { color: colors.accent }]}>
+              {`Unlock for ${view.price.toLocaleString()}`}
+            </Text>
+          </Pressable>
+        </View>
+      )}
+    </View>
+  );
+}
+
+function Unlocked(props: { view: PaidPostView; colors: CardColors; isMine: boolean }) {
+  const { view, colors, isMine } = props;
+  const router = useRouter();
+  const { media_url: url, media_type: kind, body, unlocks } = view;
+  const open = () =>
+    router.push({
+      pathname: '/(app)/media-viewer',
+      params: { uri: url ?? '', type: kind || 'image', title: 'Paid post' },
+    } as never);
+  return (
+    <View style={[styles.open, { borderTopColor: colors.fill }]}>
+      {url && kind === 'image' && (
+        <Pressable onPress={open} accessibilityRole="imagebutton" accessibilityLabel="Photo">
+          <Image source={url} recyclingKey={url} contentFit="cover" style={styles.photo} />
+        </Pressable>
+      )}
+      {url && kind === 'video' && <VideoBubble uri={url} />}
+      {url && kind === 'audio' && <AudioBubble uri={url} isMine={isMine} />}
+      {url && kind === 'file' && <FileBubble url={url} name={view.media_name} isMine={isMine} />}
+      {!!body && (
+        <Text selectable style={[type.body, { color: colors.text }]}>
+          {body}
+        </Text>
+      )}
+      <Text style={[type.caption, { color: colors.muted }]}>
+        {view.mine
+          ? `Unlocked by ${unlocks.toLocaleString()} ${unlocks === 1 ? 'person' : 'people'}`
+          : 'Unlocked'}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { width: 270, maxWidth: '100%', paddingHorizontal: space.m, paddingTop: 10, gap: 6 },
+  badge: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  badgeText: { ...type.caption, fontWeight: '700' },
+  spinner: { alignSelf: 'flex-start' },
+  locked: { alignItems: 'center', gap: space.s, borderRadius: 12, padding: space.l },
+  unlock: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    borderWidth: 1,
+    borderRadius: 18,
+    paddingHorizontal: space.l,
+    paddingVertical: 7,
+  },
+  unlockText: { ...type.body, fontWeight: '700' },
+  dimmed: { opacity: 0.5 },
+  open: { borderTopWidth: 1, paddingTop: space.s, gap: space.s },
+  photo: { width: '100%', aspectRatio: 1, borderRadius: 10 },
+});

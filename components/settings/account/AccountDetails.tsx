@@ -1,0 +1,143 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/components/ui/Button';
+import { Row, Section } from '@/components/ui/Row';
+import { TextField, type TextFieldProps } from '@/components/ui/TextField';
+import { TextPromptModal } from '@/components/ui/TextPromptModal';
+import { useBusy } from '@/components/ui/useBusy';
+import { showAlert } from '@/lib/feedback/alerts';
+import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { personName } from '@/lib/user/personName';
+import { getCurrentUser } from '@/lib/user/session';
+import { getProfile, setDisplayName } from '@/queries/people/users';
+import { updateEmail, updatePhone } from '@/services/account/account';
+
+/** Name, e-mail address and number: what the account is known by. */
+export function AccountDetails() {
+  const colors = useSurfaceColors();
+  const [me, setMe] = useState<{ id: string; email: string } | null>(null);
+  const [name, setName] = useState('');
+  const [renaming, setRenaming] = useState(false);
+
+  useEffect(() => {
+    const load = async () => {
+      const { data } = await getCurrentUser();
+      if (!data.user) return;
+      setMe({ id: data.user.id, email: data.user.email ?? '' });
+      const profile = await getProfile(data.user.id);
+      setName(personName(profile.data, ''));
+    };
+    load().catch(() => {});
+  }, []);
+
+  const rename = async (next: string) => {
+    if (!me) return;
+    const { error } = await setDisplayName(me.id, next);
+    if (error) {
+      showAlert('Error', error.message);
+      return;
+    }
+    setName(next);
+    setRenaming(false);
+  };
+
+  const handleChangeEmail = async (address: string) => {
+    if (!address) {
+      showAlert('Email required', 'Enter your new email address.');
+      return false;
+    }
+    const { data, error } = await updateEmail(address);
+    const email = data.user?.email;
+    if (error) showAlert('Error', error.message);
+    else if (me && email === address.toLowerCase()) {
+      // A backend that asks for no confirmation has changed it already.
+      setMe({ ...me, email });
+      showAlert('Email updated', `From now on you sign in with ${email}.`);
+    } else showAlert('Check your inbox', `We sent a confirmation link to ${address}.`);
+    return !error;
+  };
+
+  const handleChangePhone = async (phone: string) => {
+    if (!phone) return false;
+    const { error } = await updatePhone(phone);
+    if (error) showAlert('Error', error.message);
+    else showAlert('Phone updated', 'Your number has been saved.');
+    return !error;
+  };
+
+  return (
+    <>
+      <Section title="NAME">
+        <Row
+          title={name || '—'}
+          icon="person-outline"
+          hint="Changes your name"
+          onPress={() => setRenaming(true)}
+        />
+      </Section>
+      <TextPromptModal
+        visible={renaming}
+        title="Your name"
+        message="Everyone you chat with sees it."
+        initialValue={name}
+        placeholder="Name"
+        maxLength={60}
+        onSubmit={rename}
+        onClose={() => setRenaming(false)}
+      />
+      <Section title="SIGN-IN EMAIL">
+        <View style={styles.form}>
+          <Text selectable style={[type.row, { color: colors.text }]}>
+            {me?.email || '—'}
+          </Text>
+        </View>
+      </Section>
+      <ChangeForm
+        title="CHANGE EMAIL"
+        label="Send confirmation"
+        busyLabel="Sending…"
+        onSubmit={handleChangeEmail}
+        field={{
+          placeholder: 'you@example.com',
+          keyboardType: 'email-address',
+          autoCapitalize: 'none',
+          autoComplete: 'email',
+        }}
+      />
+      <ChangeForm
+        title="CHANGE PHONE"
+        label="Update phone"
+        busyLabel="Saving…"
+        onSubmit={handleChangePhone}
+        field={{ placeholder: '+1 555 123 4567', keyboardType: 'phone-pad', autoComplete: 'tel' }}
+      />
+    </>
+  );
+}
+
+/** One field and its button. The field empties once the change went through. */
+function ChangeForm(props: {
+  title: string;
+  label: string;
+  busyLabel: string;
+  field: TextFieldProps;
+  onSubmit: (text: string) => Promise<boolean>;
+}) {
+  const { title, label, busyLabel, field, onSubmit } = props;
+  const [text, setText] = useState('');
+  const [busy, run] = useBusy();
+  const submit = () =>
+    run(async () => {
+      if (await onSubmit(text.trim())) setText('');
+    });
+  return (
+    <Section title={title}>
+      <View style={styles.form}>
+        <TextField {...field} value={text} onChangeText={setText} onSubmitEditing={submit} />
+        <Button kind="secondary" label={busy ? busyLabel : label} disabled={busy} onPress={submit} />
+      </View>
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({ form: { gap: space.m, padding: space.l } });

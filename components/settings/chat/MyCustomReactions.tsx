@@ -1,0 +1,88 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image } from 'expo-image';
+import { useCallback, useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Section } from '@/components/ui/Row';
+import { useBusy } from '@/components/ui/useBusy';
+import { showAlert } from '@/lib/feedback/alerts';
+import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
+import type { CustomReaction } from '@/queries/message/customReactions';
+import {
+  addReactionFromPhoto,
+  listUsableReactions,
+  removeCustomReaction,
+} from '@/services/message/customReactions';
+
+/** The pictures to react with: one's own, and those kept from other people's messages. */
+export function MyCustomReactions() {
+  const me = useMyUserId();
+  const colors = useSurfaceColors();
+  const [reactions, setReactions] = useState<CustomReaction[]>();
+  const [adding, run] = useBusy();
+
+  const load = useCallback(async () => {
+    if (me) setReactions(await listUsableReactions(me).catch(() => []));
+  }, [me]);
+  useEffect(() => void load(), [load]);
+
+  const add = () =>
+    run(async () => {
+      if (me && (await addReactionFromPhoto(me))) await load();
+    });
+
+  const remove = (reaction: CustomReaction) => {
+    if (!me) return;
+    const isMine = reaction.owner_id === me;
+    const confirmed = async () => {
+      await removeCustomReaction(me, reaction);
+      await load();
+    };
+    showAlert(
+      isMine ? 'Delete this reaction?' : 'Remove from your reactions?',
+      isMine ? 'It disappears from messages where it was used.' : undefined,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: isMine ? 'Delete' : 'Remove', style: 'destructive', onPress: confirmed },
+      ],
+    );
+  };
+
+  return (
+    <Section
+      title="My custom reactions"
+      footer="Square pictures work best. Saw one you like on a message? Hold the reaction and tap Save."
+    >
+      <View style={styles.grid}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Add a custom reaction from your photos"
+          disabled={adding}
+          onPress={add}
+          style={[styles.cell, styles.add, { borderColor: colors.muted }]}
+        >
+          {adding ? <ActivityIndicator /> : <Ionicons name="add" size={24} color={colors.muted} />}
+        </Pressable>
+        {!reactions && <ActivityIndicator style={styles.cell} />}
+        {reactions?.map((reaction) => (
+          <Pressable
+            key={reaction.id}
+            accessibilityRole="button"
+            accessibilityLabel={`${reaction.name}. Tap to remove`}
+            onPress={() => remove(reaction)}
+            style={styles.cell}
+          >
+            <Image source={{ uri: reaction.image_url }} style={styles.picture} />
+          </Pressable>
+        ))}
+      </View>
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s, padding: space.l },
+  cell: { width: 52, height: 52, alignItems: 'center', justifyContent: 'center' },
+  add: { borderWidth: 1.5, borderStyle: 'dashed', borderRadius: radius.s },
+  picture: { width: 46, height: 46, borderRadius: radius.s },
+});

@@ -1,0 +1,74 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { toast } from '@/components/ui/Toast';
+import { isOnline } from '@/lib/backend/connectivity';
+import {
+  applyThemePrefs,
+  DEFAULT_THEME_PREFS,
+  invalidateThemeCache,
+  type ThemePrefs,
+} from '@/lib/look/theme';
+import { usePrefs } from '@/lib/settings/prefs';
+import { DEFAULT_PRIVACY, type UserPrefs } from '@/lib/settings/userPrefs';
+import { loadPrefs, savePrefs } from '@/services/settings/prefsSync';
+
+interface SettingsContextValue {
+  /** The settings with what was changed here and not saved yet. */
+  settings: UserPrefs;
+  patch: (changes: Partial<UserPrefs>) => void;
+  /** Chooses every default, except for the person's own words; nothing is stored before the save. */
+  resetToDefaults: () => void;
+  save: () => Promise<void>;
+  saving: boolean;
+  /** Whether there is something to save. */
+  changed: boolean;
+}
+
+const SettingsContext = createContext<SettingsContextValue | null>(null);
+
+/** The settings pages share what is changed on them until one of them saves it. */
+export function useSettings(): SettingsContextValue {
+  const value = useContext(SettingsContext);
+  if (!value) throw new Error('useSettings must be used inside <SettingsProvider>');
+  return value;
+}
+
+const themeChanges = (changes: Partial<UserPrefs>) =>
+  Object.fromEntries(
+    Object.entries(changes).filter(([key]) => key in DEFAULT_THEME_PREFS),
+  ) as Partial<ThemePrefs>;
+
+export function SettingsProvider({ children }: { children: ReactNode }) {
+  const stored = usePrefs();
+  // Only the changes are kept, so that saving them takes nothing back that another device has set meanwhile.
+  const [changes, setChanges] = useState<Partial<UserPrefs>>({});
+  const [saving, setSaving] = useState(false);
+
+  useEffect(() => void loadPrefs().catch(() => {}), []);
+
+  const value = useMemo(() => {
+    const patch = (more: Partial<UserPrefs>) => {
+      setChanges((before) => ({ ...before, ...more }));
+      const look = themeChanges(more);
+      // The look is tried on at once.
+      if (Object.keys(look).length) applyThemePrefs(look);
+    };
+    const resetToDefaults = () => {
+      const { status_text: _, snooze_until: _silence, ...defaults } = DEFAULT_PRIVACY;
+      patch(defaults);
+    };
+    const save = async () => {
+      setSaving(true);
+      const { synced, error } = await savePrefs(changes);
+      await invalidateThemeCache();
+      setSaving(false);
+      setChanges((now) => (now === changes ? {} : now));
+      if (synced) toast('Settings saved', 'success');
+      else if (error && isOnline()) toast(`Saved on this phone. Couldn't sync yet: ${error}`);
+      else toast('Saved on this phone. It will sync when you are back online.');
+    };
+    const changed = Object.keys(changes).length > 0;
+    return { settings: { ...stored, ...changes }, patch, resetToDefaults, save, saving, changed };
+  }, [stored, changes, saving]);
+
+  return <SettingsContext.Provider value={value}>{children}</SettingsContext.Provider>;
+}

@@ -1,0 +1,118 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Row, Section } from '@/components/ui/Row';
+import { showAlert } from '@/lib/feedback/alerts';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
+import { type DsarRequestRow, fileDsar, listMyDsars } from '@/queries/settings/safety';
+
+type Kind = 'export' | 'rectify' | 'erase';
+
+const KINDS: { kind: Kind; title: string; law: string; phrase: string; icon: IconName }[] = [
+  {
+    kind: 'export',
+    title: 'Request a copy of my data',
+    law: 'Right of access (GDPR Art. 15 / CCPA)',
+    phrase: 'export a copy of your data',
+    icon: 'download-outline',
+  },
+  {
+    kind: 'rectify',
+    title: 'Request data correction',
+    law: 'Right to rectification (GDPR Art. 16)',
+    phrase: 'rectify or correct your personal data',
+    icon: 'create-outline',
+  },
+  {
+    kind: 'erase',
+    title: 'Request account erasure',
+    law: 'Right to be forgotten (GDPR Art. 17)',
+    phrase: 'erase your account and personal data',
+    icon: 'trash-outline',
+  },
+];
+
+const STATUS: Record<string, [label: string, color: string]> = {
+  pending: ['Pending', '#F59E0B'],
+  in_progress: ['In progress', '#2563EB'],
+  completed: ['Completed', '#10B981'],
+  rejected: ['Rejected', '#EF4444'],
+};
+
+/** Requests about one's own data, which people answer, and what became of the latest. */
+export function DataRights() {
+  const me = useMyUserId();
+  const colors = useSurfaceColors();
+  const [requests, setRequests] = useState<DsarRequestRow[]>([]);
+
+  useEffect(() => {
+    let isHere = true;
+    if (me) listMyDsars(me).then((rows) => isHere && rows && setRequests(rows));
+    return () => {
+      isHere = false;
+    };
+  }, [me]);
+
+  const submit = async (kind: Kind) => {
+    if (!me) return;
+    const { error } = await fileDsar(me, kind);
+    if (error) {
+      showAlert('Could not submit', error.message);
+      return;
+    }
+    const rows = await listMyDsars(me);
+    if (rows) setRequests(rows);
+    showAlert('Submitted', 'You can track progress on this screen.');
+  };
+  const requestDsar = (kind: Kind, phrase: string) =>
+    showAlert('Confirm request', `We'll ${phrase}. Compliance team usually responds within 30 days.`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Submit',
+        style: kind === 'erase' ? 'destructive' : 'default',
+        onPress: () => submit(kind),
+      },
+    ]);
+
+  return (
+    <Section title="MY DATA RIGHTS">
+      {KINDS.map(({ kind, title, law, phrase, icon }) => (
+        <Row
+          key={kind}
+          title={title}
+          subtitle={law}
+          icon={icon}
+          destructive={kind === 'erase'}
+          onPress={() => requestDsar(kind, phrase)}
+        />
+      ))}
+      {requests.length > 0 && (
+        <View style={styles.recent}>
+          <Text style={[styles.heading, { color: colors.muted }]}>Recent requests</Text>
+          {requests.map(({ id, kind, status, requested_at }) => {
+            const [label, color] = STATUS[status] ?? [status, colors.muted];
+            return (
+              <View key={id} style={styles.request}>
+                <View style={[styles.dot, { backgroundColor: color }]} />
+                <Text style={[styles.what, { color: colors.text }]}>
+                  {kind.charAt(0).toUpperCase() + kind.slice(1)} ·{' '}
+                  {new Date(requested_at).toLocaleDateString()}
+                </Text>
+                <Text style={[type.small, { color: colors.muted }]}>{label}</Text>
+              </View>
+            );
+          })}
+        </View>
+      )}
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  recent: { padding: space.l, gap: space.s },
+  heading: { ...type.small, fontWeight: '600' },
+  request: { flexDirection: 'row', alignItems: 'center', gap: space.s },
+  dot: { width: 8, height: 8, borderRadius: radius.full },
+  what: { ...type.body, flex: 1 },
+});

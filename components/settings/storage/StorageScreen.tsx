@@ -1,0 +1,137 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { clearLocalCache } from '@/components/settings/storage/clearLocalCache';
+import { Button } from '@/components/ui/Button';
+import { LoadView } from '@/components/ui/LoadView';
+import { Row, Section } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { useLatest } from '@/lib/async/latest';
+import {
+  clearAllDeviceMedia,
+  DEVICE_MEDIA_SUPPORTED,
+  type DeviceCacheUsage,
+  deviceCacheUsage,
+  formatBytes,
+} from '@/lib/device/deviceCache';
+import { showAlert } from '@/lib/feedback/alerts';
+import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { myUserId } from '@/lib/user/session';
+import { getAllKeys } from '@/platform/kv';
+import { countMyThings } from '@/queries/settings/storage';
+
+interface Counts {
+  chats: number;
+  messages: number;
+  media: number;
+  drafts: number;
+  cacheKeys: number;
+}
+
+const askToClear = (title: string, text: string, clear: () => Promise<unknown>) =>
+  showAlert(title, text, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Clear', style: 'destructive', onPress: clear },
+  ]);
+
+export function StorageScreen() {
+  const colors = useSurfaceColors();
+  const [counts, setCounts] = useState<Counts | null>();
+  const [usage, setUsage] = useState<DeviceCacheUsage | null>(null);
+  const loads = useLatest();
+
+  const load = useCallback(async () => {
+    const isLatest = loads.start();
+    deviceCacheUsage().then(
+      (read) => isLatest() && setUsage(read),
+      () => {},
+    );
+    const me = await myUserId();
+    const [mine, keys] = await Promise.all([me && countMyThings(me), getAllKeys()]);
+    if (!isLatest()) return;
+    const drafts = keys.filter((key) => key.startsWith('tolvek:draft:')).length;
+    setCounts(mine ? { ...mine, drafts, cacheKeys: keys.length } : null);
+  }, [loads]);
+  useFocusEffect(useCallback(() => void load(), [load]));
+
+  const handleClearMedia = () =>
+    askToClear(
+      'Clear downloaded media?',
+      'Photos, videos, voice notes and files kept on this phone are removed. They download again when you open them.',
+      async () => {
+        await clearAllDeviceMedia().catch(() => {});
+        await load();
+      },
+    );
+  const handleClearCache = () =>
+    askToClear(
+      'Clear local cache?',
+      'This removes downloaded media, saved chats, drafts, recent emojis and other data kept on this device. Your chats and media online are unaffected.',
+      async () => {
+        await clearLocalCache();
+        await load();
+      },
+    );
+
+  return (
+    <Screen scroll>
+      <LoadView value={counts} label="Loading…" failure="Could not count your messages" onRetry={load}>
+        {({ chats, messages, media, drafts, cacheKeys }) => (
+          <>
+            <Section>
+              <Row
+                icon="chatbubbles-outline"
+                title="Conversations you're in"
+                value={chats.toLocaleString()}
+              />
+              <Row icon="send-outline" title="Messages you've sent" value={messages.toLocaleString()} />
+              <Row icon="images-outline" title="Media you've sent" value={media.toLocaleString()} />
+            </Section>
+            <Section>
+              <Row icon="create-outline" title="Drafts on this device" value={drafts.toLocaleString()} />
+              <Row icon="server-outline" title="Local cache items" value={cacheKeys.toLocaleString()} />
+              {usage && DEVICE_MEDIA_SUPPORTED && (
+                <Row
+                  icon="phone-portrait-outline"
+                  title={`Media on this device (${usage.mediaFiles.toLocaleString()} files)`}
+                  value={formatBytes(usage.mediaBytes)}
+                />
+              )}
+              {usage && (
+                <Row
+                  icon="save-outline"
+                  title={`Saved chats (${usage.chats.toLocaleString()})`}
+                  value={formatBytes(usage.chatBytes)}
+                />
+              )}
+            </Section>
+            {!!usage?.mediaFiles && (
+              <Button
+                kind="secondary"
+                icon="images-outline"
+                label="Clear downloaded media"
+                onPress={handleClearMedia}
+                style={styles.button}
+              />
+            )}
+            <Button
+              kind="destructive"
+              icon="trash-outline"
+              label="Clear local cache"
+              onPress={handleClearCache}
+              style={styles.button}
+            />
+            <Text style={[styles.hint, { color: colors.muted }]}>
+              Local data only — your sign-in, settings, app lock and device ID are kept.
+            </Text>
+          </>
+        )}
+      </LoadView>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { marginTop: space.l },
+  hint: { ...type.small, textAlign: 'center', marginTop: space.m },
+});

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { APPS, keepTiles, searchApps, tileGrid } from '@/components/shell/apps/apps';
+
+const found = (query: string) =>
+  searchApps(APPS, query).map(
+    ({ title, tiles }) => `${title}: ${tiles.map((tile) => tile.label).join(', ')}`,
+  );
+
+test.each([
+  ['  DOCS ', ['Plans & work: Docs']],
+  ['tasks', ['Everyday: Tasks, Household', 'Plans & work: Projects']],
+  ['zzz', []],
+])('searching for "%s"', (query, expected) => expect(found(query)).toEqual(expected));
+
+test('without a word every tool is there, and a section without tools is not', () => {
+  expect(searchApps(APPS, ' ').flatMap((section) => section.tiles)).toHaveLength(30);
+  expect(keepTiles(APPS, (tile) => tile.route === '/bots').map((section) => section.title)).toEqual([
+    'Fun & community',
+  ]);
+});
+
+test.each([
+  [320, 3, 98],
+  [360, 3, 112],
+  [411, 4, 96],
+  [800, 6, 129],
+  [1600, 6, 156],
+])('a window %d wide has %d tiles in a row', (width, columns, tileWidth) =>
+  expect(tileGrid(width)).toEqual({ columns, tileWidth }),
+);

@@ -1,0 +1,42 @@
+import { usePathname, useRouter } from 'expo-router';
+import { useEffect, useRef } from 'react';
+import { callDock } from '@/lib/calls/callDock';
+import { closeTopBackLayer } from '@/lib/navigation/backLayers';
+import { onBackPress } from '@/platform/backButton';
+import { platformName } from '@/platform/device';
+import { exitApp, systemToast } from '@/platform/intents';
+
+const SECOND_PRESS_MS = 2000;
+
+/** What the back button does when no screen takes the press itself. */
+export default function BackButtonHandler() {
+  const router = useRouter();
+  const path = usePathname();
+  const askedAt = useRef(0);
+
+  useEffect(
+    () =>
+      onBackPress(() => {
+        if (closeTopBackLayer()) return true;
+        if (callDock.isFullScreen()) {
+          callDock.minimize();
+          return true;
+        }
+        // The router goes back; in a browser the key is Escape, which only closes things.
+        if (router.canGoBack() || platformName === 'web') return false;
+        if (path !== '/') {
+          router.replace('/(app)/' as never);
+          return true;
+        }
+        if (Date.now() - askedAt.current < SECOND_PRESS_MS) exitApp();
+        else {
+          askedAt.current = Date.now();
+          systemToast('Press back again to exit');
+        }
+        return true;
+      }),
+    [path, router],
+  );
+
+  return null;
+}

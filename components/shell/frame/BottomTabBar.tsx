@@ -1,0 +1,121 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { LinearGradient } from 'expo-linear-gradient';
+import { type Href, usePathname, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ExploreSheet } from '@/components/shell/frame/ExploreSheet';
+import {
+  exploreCards,
+  isExplorePath,
+  isTabPath,
+  leftTabs,
+  rightTabs,
+  type Tab,
+} from '@/components/shell/frame/tabs';
+import { selection } from '@/lib/feedback/haptics';
+import { touch } from '@/lib/look/a11y';
+import { radius, theme, useTheme } from '@/lib/look/theme';
+
+/** The main destinations. It shows on their own pages only and leaves the height to every other screen. */
+export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?: boolean }) {
+  const router = useRouter();
+  const path = usePathname();
+  const current = useTheme();
+  const insets = useSafeAreaInsets();
+  const [exploring, setExploring] = useState(false);
+  const idle = current.scheme === 'dark' ? current.textMuted : theme.textMuted;
+
+  if (!alwaysVisible && !isTabPath(path)) return null;
+  // A bar that leads nowhere else is only in the way.
+  if (leftTabs.length + rightTabs.length + exploreCards.length < 2) return null;
+
+  const isSelected = (tab: Tab) =>
+    path === tab.path || (alwaysVisible && tab.path === '/' && path.startsWith('/chat/'));
+  // Switching tabs leaves no trail behind the back button.
+  const go = (to: string) => router.replace(`/(app)${to}` as Href);
+
+  const renderTab = (tab: Tab) => {
+    const selected = isSelected(tab);
+    const color = selected ? theme.purple : idle;
+    return (
+      <Pressable
+        key={tab.path}
+        accessibilityRole="tab"
+        accessibilityState={{ selected }}
+        accessibilityLabel={tab.label}
+        aria-selected={selected}
+        hitSlop={touch(6)}
+        onPress={() => !selected && go(tab.path)}
+        style={styles.slot}
+      >
+        <Ionicons name={selected ? tab.selectedIcon : tab.icon} size={24} color={color} />
+        <Text style={[styles.label, { color }]}>{tab.label}</Text>
+      </Pressable>
+    );
+  };
+
+  return (
+    <View
+      accessibilityRole="tablist"
+      style={[
+        styles.bar,
+        {
+          backgroundColor: current.surface,
+          borderTopColor: current.divider,
+          paddingBottom: Math.max(insets.bottom, 6),
+        },
+      ]}
+    >
+      {leftTabs.map(renderTab)}
+      {exploreCards.length > 0 && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Explore"
+          accessibilityHint="Live streams, rooms, discover and apps"
+          hitSlop={touch(6)}
+          onPress={() => {
+            selection();
+            setExploring(true);
+          }}
+          style={styles.slot}
+        >
+          <LinearGradient
+            colors={theme.gradientColors}
+            start={theme.gradientStart}
+            end={theme.gradientEnd}
+            style={[styles.explore, { borderColor: current.surface }]}
+          >
+            <Ionicons name="compass" size={28} color={theme.white} />
+          </LinearGradient>
+          <Text style={[styles.label, { color: isExplorePath(path) ? theme.purple : idle }]}>Explore</Text>
+        </Pressable>
+      )}
+      {rightTabs.map(renderTab)}
+      <ExploreSheet
+        visible={exploring}
+        path={path}
+        onClose={() => setExploring(false)}
+        onChoose={(to) => {
+          setExploring(false);
+          if (to !== path) go(to);
+        }}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', paddingTop: 6, borderTopWidth: StyleSheet.hairlineWidth },
+  slot: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 2 },
+  label: { fontSize: 11, fontWeight: '600' },
+  explore: {
+    width: 54,
+    height: 54,
+    borderRadius: radius.full,
+    borderWidth: 4,
+    marginTop: -32, // above the edge of the bar by 26, past its own inset of 6
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,38 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { Linking, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/components/ui/Button';
+import { touch } from '@/lib/look/a11y';
+import { space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+
+/** Asks before an address from outside the app goes to the browser. */
+export function BrowserScreen() {
+  const { url = '' } = useLocalSearchParams<{ url?: string }>();
+  const router = useRouter();
+  const { surface } = useTheme();
+  const colors = useSurfaceColors();
+  const leave = () => (router.canGoBack() ? router.back() : router.replace('/'));
+  const open = () => {
+    // Other schemes reach into the phone: files, apps, scripts.
+    if (/^https?:\/\//i.test(url.trim())) Linking.openURL(url.trim()).catch(() => undefined);
+    leave();
+  };
+  return (
+    <View style={[styles.screen, { backgroundColor: surface }]}>
+      <Ionicons name="link" size={48} color={theme.purple} />
+      <Text numberOfLines={3} style={[styles.address, { color: colors.dark ? colors.muted : colors.subtle }]}>
+        {url}
+      </Text>
+      <Button label="Open in browser" icon="open-outline" onPress={open} style={styles.open} />
+      <Pressable accessibilityRole="button" hitSlop={touch(10)} onPress={leave}>
+        <Text style={[type.body, { color: colors.muted }]}>Cancel</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.xl, gap: space.l },
+  address: { ...type.body, textAlign: 'center', maxWidth: 480 },
+  open: { minWidth: 220 },
+});

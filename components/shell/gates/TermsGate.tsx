@@ -1,0 +1,162 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useRef, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
+import { Button } from '@/components/ui/Button';
+import { Row, Section } from '@/components/ui/Row';
+import { useDockSession } from '@/lib/calls/callDock';
+import { showAlert } from '@/lib/feedback/alerts';
+import { LEGAL_INDEX } from '@/lib/legal';
+import { touch } from '@/lib/look/a11y';
+import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { useBackLayer } from '@/lib/navigation/backLayers';
+import { pageTips } from '@/lib/tips/pageTips';
+import { exitApp } from '@/platform/intents';
+import { deleteAccount, signOut } from '@/services/account/account';
+import { acceptTerms } from '@/services/account/terms';
+import { startTermsCheck, type TermsCheck, type TermsState } from '@/services/account/termsCheck';
+
+/** Covers the signed-in app until the user has agreed to the documents in force. */
+export function TermsGate() {
+  const { surface } = useTheme();
+  const colors = useSurfaceColors();
+  const insets = useSafeAreaInsets();
+  const { session } = useDockSession();
+  const [{ needed, userId }, setState] = useState<TermsState>({ needed: undefined, userId: null });
+  const [open, setOpen] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+  const check = useRef<TermsCheck>(undefined);
+
+  useEffect(() => {
+    check.current = startTermsCheck(setState);
+    return check.current.stop;
+  }, []);
+
+  // The other overlays wait while the gate is up or may still come.
+  const holds = needed !== false;
+  useEffect(() => {
+    pageTips.hold('terms', holds);
+    return () => pageTips.hold('terms', false);
+  }, [holds]);
+
+  const visible = needed === true && userId !== null && !session;
+  // Back leaves the app; the reader, while it is open, is the newer layer and takes the press first.
+  useBackLayer(visible, exitApp);
+
+  if (!visible) return null;
+
+  const agree = async () => {
+    if (busy) return;
+    check.current?.cancel();
+    setBusy(true);
+    await acceptTerms(userId);
+    setBusy(false);
+    setState({ needed: false, userId });
+  };
+
+  const remove = async () => {
+    setBusy(true);
+    const { error } = await deleteAccount().catch((error) => ({ error }));
+    setBusy(false);
+    if (error) showAlert('Could not delete your account', error.message);
+  };
+  const askToRemove = () =>
+    showAlert(
+      'Delete your account?',
+      'Your profile, chats and everything you sent will be deleted for good. This can’t be undone.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Delete my account', style: 'destructive', onPress: remove },
+      ],
+    );
+
+  return (
+    <>
+      <View accessibilityViewIsModal aria-modal style={[styles.cover, { backgroundColor: surface }]}>
+        <ScrollView
+          contentContainerStyle={[
+            styles.content,
+            { paddingTop: insets.top + space.xl, paddingBottom: insets.bottom + space.xl },
+          ]}
+        >
+          <View style={[styles.badge, { backgroundColor: colors.tint }]}>
+            <Ionicons name="document-text" size={30} color={colors.accent} />
+          </View>
+          <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+            Our terms and policies
+          </Text>
+          <Text style={[styles.lead, { color: colors.subtle }]}>
+            Vantiro now has terms and policies that explain the rules, your privacy and your rights. Please
+            read them before you carry on.
+          </Text>
+          <Section>
+            {LEGAL_INDEX.map(({ slug, title }) => (
+              <Row
+                key={slug}
+                title={title}
+                accessibilityLabel={`Read the ${title}`}
+                onPress={() => setOpen(slug)}
+              />
+            ))}
+          </Section>
+          <Text style={[styles.small, { color: colors.muted }]}>
+            By tapping “I agree” you confirm that you are 18 or older and that you agree to the five documents
+            above, including the limits on our liability in the Disclaimer and Limitation of Liability.
+          </Text>
+          <Button
+            label={busy ? 'Saving…' : 'I agree'}
+            accessibilityLabel="I agree"
+            disabled={busy}
+            onPress={agree}
+          />
+          <Pressable
+            accessibilityRole="button"
+            hitSlop={touch(4)}
+            onPress={() => signOut()}
+            style={styles.link}
+          >
+            <Text style={[styles.linkLabel, { color: colors.accent }]}>Not now, sign out</Text>
+          </Pressable>
+          <Pressable
+            accessibilityRole="button"
+            disabled={busy}
+            hitSlop={touch(4)}
+            onPress={askToRemove}
+            style={styles.link}
+          >
+            <Text style={[styles.remove, { color: colors.muted }]}>I don’t agree: delete my account</Text>
+          </Pressable>
+        </ScrollView>
+      </View>
+      {open && <LegalOverlay slug={open} onClose={() => setOpen(null)} />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { ...StyleSheet.absoluteFill, zIndex: 50 },
+  content: {
+    flexGrow: 1,
+    justifyContent: 'center',
+    width: '100%',
+    maxWidth: 480,
+    alignSelf: 'center',
+    paddingHorizontal: space.xl,
+  },
+  badge: {
+    width: 64,
+    height: 64,
+    borderRadius: radius.full,
+    alignItems: 'center',
+    justifyContent: 'center',
+    alignSelf: 'center',
+    marginBottom: space.l,
+  },
+  title: { ...type.large, fontWeight: '800', textAlign: 'center', marginBottom: space.s },
+  lead: { ...type.body, textAlign: 'center' },
+  small: { ...type.small, marginVertical: space.l },
+  link: { alignSelf: 'center', marginTop: space.l },
+  linkLabel: { ...type.body, fontWeight: '600' },
+  remove: { ...type.small, textDecorationLine: 'underline' },
+});

@@ -1,0 +1,102 @@
+import { useSyncExternalStore } from 'react';
+import { WHATS_NEW, type WhatsNewCard, type WhatsNewRelease } from '@/components/shell/news/whatsNewCards';
+import { APP_BUILD } from '@/lib/device/appVersion';
+import { getCurrentUser } from '@/lib/user/session';
+import { getItem, setItem } from '@/platform/kv';
+import { hasFinishedTour } from '@/queries/people/users';
+
+export { WHATS_NEW };
+
+export interface WhatsNewContent {
+  /** The newest build that the cards are from. */
+  build: number;
+  cards: WhatsNewCard[];
+  /** Came up after an update, rather than on the user's wish. */
+  auto: boolean;
+}
+
+const SEEN_KEY = 'zelko:whatsNew:seenBuild';
+const MOST_CARDS = 8;
+const PATIENCE = 6_000;
+
+/** What came after a build, newest first. */
+export function cardsAfter(
+  seen: number,
+  build = APP_BUILD,
+  releases = WHATS_NEW,
+): Omit<WhatsNewContent, 'auto'> | null {
+  const news = releases
+    .filter((release) => release.build > seen && release.build <= build)
+    .sort((a, b) => b.build - a.build);
+  const cards = news.flatMap((release) => release.cards).slice(0, MOST_CARDS);
+  return news[0] && cards.length ? { build: news[0].build, cards } : null;
+}
+
+export function latestWhatsNew(): WhatsNewRelease | null {
+  return WHATS_NEW.find((release) => release.build <= APP_BUILD) ?? null;
+}
+
+async function readSeen(): Promise<number> {
+  const seen = Number(await getItem(SEEN_KEY).catch(() => null));
+  return Number.isFinite(seen) ? seen : 0;
+}
+
+/** `null` when nobody can tell in time. */
+function finishedTour(userId: string): Promise<boolean | null> {
+  const late = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE, null));
+  return Promise.race([hasFinishedTour(userId).catch(() => null), late]);
+}
+
+let showing: WhatsNewContent | null = null;
+const listeners = new Set<() => void>();
+
+function set(content: WhatsNewContent | null): void {
+  showing = content;
+  for (const listener of [...listeners]) listener();
+}
+
+export const whatsNew = {
+  /** The cards to show after an update. What a new phone or a new account never missed is passed over. */
+  async due(): Promise<WhatsNewContent | null> {
+    const seen = await readSeen();
+    if (seen >= APP_BUILD) return null;
+    const content = cardsAfter(seen || APP_BUILD - 1);
+    if (content) {
+      const { data } = await getCurrentUser();
+      const finished = data.user && (await finishedTour(data.user.id));
+      if (finished) return { ...content, auto: true };
+      // Not known: the cards get another chance when the app next starts.
+      if (finished === null) return null;
+    }
+    await whatsNew.markSeen();
+    return null;
+  },
+  async markSeen(): Promise<void> {
+    if ((await readSeen()) < APP_BUILD) await setItem(SEEN_KEY, String(APP_BUILD)).catch(() => undefined);
+  },
+  show(content: WhatsNewContent): void {
+    set(content);
+    whatsNew.markSeen();
+  },
+  /** Shows the newest cards on the user's wish; `false` when there are none. */
+  open(): boolean {
+    const release = latestWhatsNew();
+    if (release) whatsNew.show({ ...release, auto: false });
+    return release !== null;
+  },
+  dismiss(): void {
+    if (showing) set(null);
+  },
+};
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export const useWhatsNew = (): WhatsNewContent | null =>
+  useSyncExternalStore(
+    subscribe,
+    () => showing,
+    () => showing,
+  );

@@ -1,0 +1,139 @@
+import { usePathname } from 'expo-router';
+import { useEffect, useRef } from 'react';
+import { isCallActive } from '@/lib/calls/callState';
+import {
+  type Arrival,
+  describeStream,
+  describeVoiceChat,
+  isMuted,
+  isQuietTime,
+} from '@/lib/chat/bannerRules';
+import { tap } from '@/lib/feedback/haptics';
+import { playNotifySound } from '@/lib/feedback/playNotifySound';
+import { hasRoute } from '@/lib/navigation/routeTable';
+import { getPrefs } from '@/lib/settings/prefs';
+import { isActive } from '@/platform/appState';
+import {
+  doIFollow,
+  getChat,
+  getMutedUntil,
+  getPerson,
+  type RoomRow,
+  type StreamRow,
+  subscribeToArrivals,
+  subscribeToLiveStarts,
+} from '@/queries/inbox/arrivals';
+import { messageAlert } from '@/services/notifications/messageAlert';
+import {
+  type LocalMessageNotification,
+  showLocalMessageNotification,
+} from '@/services/notifications/notifications';
+
+export type BannerItem = {
+  title: string;
+  preview: string;
+  avatarUrl: string | null;
+  route: { pathname: string; params: Record<string, string> };
+};
+
+const openChatOf = (path: string) => (isActive() ? (/^\/chat\/([^/]+)$/.exec(path)?.[1] ?? null) : null);
+
+/** Hears what arrives for the person: a banner while they look at the app, else a notification of the phone. */
+export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
+  const path = usePathname();
+  const latest = useRef({ path, show });
+  latest.current = { path, show };
+
+  useEffect(() => {
+    if (!me) return;
+    const alerted = new Set<string>();
+
+    const deliver = (
+      item: BannerItem,
+      notification: Omit<LocalMessageNotification, 'title' | 'body' | 'silent'>,
+      wasAway = false,
+    ) => {
+      const { notify_in_app_sound, notify_in_app_vibration } = getPrefs();
+      if (wasAway || !isActive()) {
+        const { title, preview } = item;
+        return showLocalMessageNotification({
+          ...notification,
+          title,
+          body: preview || 'New message',
+          silent: !notify_in_app_sound,
+        });
+      }
+      if (notify_in_app_vibration && !notification.sentSilently) tap();
+      if (notify_in_app_sound && !notification.sentSilently) playNotifySound();
+      latest.current.show(item);
+    };
+
+    const onMessage = async (message: Arrival) => {
+      const wasAway = !isActive();
+      const openChat = openChatOf(latest.current.path);
+      const alert = await messageAlert(message, {
+        me,
+        prefs: getPrefs(),
+        openChat,
+        inCall: isCallActive(),
+        alerted,
+      });
+      if (!alert) return;
+      const { conversationId, messageId, chatTitle, otherUserId, sentSilently, avatarUrl } = alert;
+      const params = { id: conversationId, title: chatTitle, otherUserId: otherUserId ?? '' };
+      await deliver(
+        { ...alert, route: { pathname: '/(app)/chat/[id]', params } },
+        { conversationId, messageId, chatTitle, otherUserId, sentSilently, icon: avatarUrl ?? undefined },
+        wasAway,
+      );
+    };
+
+    const deliverLive = (
+      kind: 'live' | 'voice_room',
+      id: string,
+      conversationId: string,
+      item: Omit<BannerItem, 'route'>,
+    ) => {
+      if (isQuietTime(getPrefs(), isCallActive())) return;
+      const pathname = kind === 'live' ? '/(app)/live/[id]' : '/(app)/voice-room/[id]';
+      return deliver(
+        { ...item, route: { pathname, params: { id } } },
+        { conversationId, data: { kind, id }, icon: item.avatarUrl ?? undefined },
+      );
+    };
+
+    const onStream = async ({ id, host_id, status, title }: StreamRow) => {
+      if (host_id === me || (status && status !== 'live') || !(await doIFollow(me, host_id))) return;
+      const host = await getPerson(host_id);
+      await deliverLive('live', id, '', {
+        ...describeStream(host, title),
+        avatarUrl: host?.avatar_url ?? null,
+      });
+    };
+
+    const onRoom = async ({ id, host_id, conversation_id, title }: RoomRow) => {
+      if (!conversation_id || host_id === me) return;
+      const mutedUntil = await getMutedUntil(me, conversation_id);
+      if (mutedUntil === undefined || isMuted(mutedUntil)) return;
+      const [host, group] = await Promise.all([getPerson(host_id), getChat(conversation_id)]);
+      await deliverLive('voice_room', id, conversation_id, {
+        ...describeVoiceChat(host, group?.name ?? null, title),
+        avatarUrl: host?.avatar_url ?? null,
+      });
+    };
+
+    // What fails here was a notice, not the message itself.
+    const quietly =
+      <Row>(handler: (row: Row) => Promise<void>) =>
+      (row: Row) =>
+        void handler(row).catch(() => {});
+
+    const stopMessages = subscribeToArrivals(quietly(onMessage));
+    const hasLiveScreens = hasRoute('(app)/live/[id]') && hasRoute('(app)/voice-room/[id]');
+    const stopLive = hasLiveScreens ? subscribeToLiveStarts(quietly(onStream), quietly(onRoom)) : undefined;
+    return () => {
+      stopMessages();
+      stopLive?.();
+    };
+  }, [me]);
+}

@@ -1,0 +1,313 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { useColorScheme } from 'react-native';
+import { storedPrefs } from '@/lib/settings/prefs';
+import { getCurrentUser } from '@/lib/user/session';
+import { onUserChange } from '@/lib/user/userStore';
+import { setAppearance } from '@/platform/appearance';
+import { getItem, removeItem, setItem } from '@/platform/kv';
+import { getPrivacySettings } from '@/queries/people/users';
+import { pendingPrefKeys } from '@/services/settings/prefsSync';
+
+/** Distances between and inside things. Every margin, padding and gap takes one of these. */
+export const space = { xs: 4, s: 8, m: 12, l: 16, xl: 24, xxl: 32 } as const;
+
+/** Corners: chips and thumbnails, fields and buttons, cards and dialogs, circles. */
+export const radius = { s: 8, m: 14, l: 22, full: 999 } as const;
+
+/** Type sizes with a line height that stays readable when the system enlarges text. */
+export const type = {
+  caption: { fontSize: 12, lineHeight: 16 },
+  small: { fontSize: 13, lineHeight: 18 },
+  body: { fontSize: 15, lineHeight: 21 },
+  row: { fontSize: 16, lineHeight: 22 },
+  title: { fontSize: 18, lineHeight: 24 },
+  large: { fontSize: 24, lineHeight: 30 },
+} as const;
+
+/** The widest column of text or settings: lines longer than this are hard to follow. */
+export const READABLE_WIDTH = 720;
+
+/** The fixed palette of the product, the same for everybody. */
+export const theme = {
+  gradientColors: ['#2563EB', '#0891B2', '#0D9488'] as [string, string, string],
+  gradientStart: { x: 0, y: 0 },
+  gradientEnd: { x: 1, y: 1 },
+  teal: '#14B8A6',
+  purple: '#2563EB',
+  blue: '#3B82F6',
+  dark: '#0D0D1A',
+  darkCard: '#161628',
+  darkBorder: '#2A2A45',
+  white: '#FFFFFF',
+  light: '#F9FAFB',
+  border: '#E5E7EB',
+  text: '#111827',
+  textMuted: '#6B7280',
+  online: '#22C55E',
+  danger: '#EF4444',
+  like: '#EC4899',
+  purpleLight: '#60A5FA',
+  purpleTint: '#DBEAFE',
+  classicPurple: '#9333EA',
+  classicPink: '#FF2D9B',
+  brandBlue: '#3A80DA',
+  brandTeal: '#1FB5A3',
+  brandTagline: '#8FAFC2',
+};
+
+type Scheme = 'light' | 'dark';
+
+export interface ThemePrefs {
+  dark_mode_pref: 'system' | Scheme;
+  accent_color_pref: string | null;
+  a11y_high_contrast: boolean;
+  a11y_reduce_motion: boolean;
+  a11y_reduce_transparency: boolean;
+  a11y_color_palette: 'default' | 'deuteranopia' | 'protanopia' | 'tritanopia' | 'monochrome';
+}
+
+export const DEFAULT_THEME_PREFS: ThemePrefs = {
+  dark_mode_pref: 'system',
+  accent_color_pref: null,
+  a11y_high_contrast: false,
+  a11y_reduce_motion: false,
+  a11y_reduce_transparency: false,
+  a11y_color_palette: 'default',
+};
+
+const THEME_KEYS = Object.keys(DEFAULT_THEME_PREFS) as (keyof ThemePrefs)[];
+
+const SCHEME_COLORS = {
+  light: {
+    purpleTint: '#DBEAFE',
+    text: '#111827',
+    textMuted: '#6B7280',
+    border: '#E5E7EB',
+    light: '#F9FAFB',
+    surface: '#FFFFFF',
+    surfaceMuted: '#F9FAFB',
+    surfaceElevated: '#FFFFFF',
+    divider: '#E5E7EB',
+  },
+  dark: {
+    purpleTint: '#1A335E',
+    text: '#F3F4F6',
+    textMuted: '#9CA3AF',
+    border: '#2A2A45',
+    light: '#161628',
+    surface: '#0D0D1A',
+    surfaceMuted: '#161628',
+    surfaceElevated: '#1F1F33',
+    divider: '#2A2A45',
+  },
+};
+
+/** What every screen paints with. `purple` is the accent that the user chose. */
+export type AppTheme = typeof theme &
+  (typeof SCHEME_COLORS)['light'] & {
+    scheme: Scheme;
+    reduceMotion: boolean;
+    reduceTransparency: boolean;
+    highContrast: boolean;
+  };
+
+function accentOf(scheme: Scheme, prefs: ThemePrefs): string {
+  switch (prefs.a11y_color_palette) {
+    case 'deuteranopia':
+    case 'protanopia':
+      return '#0066CC';
+    case 'tritanopia':
+      return '#D6336C';
+    case 'monochrome':
+      return scheme === 'dark' ? '#FFFFFF' : '#000000';
+    default:
+      return prefs.accent_color_pref ?? theme.purple;
+  }
+}
+
+export function buildTheme(scheme: Scheme, prefs: ThemePrefs): AppTheme {
+  return {
+    ...theme,
+    ...SCHEME_COLORS[scheme],
+    purple: accentOf(scheme, prefs),
+    scheme,
+    reduceMotion: prefs.a11y_reduce_motion,
+    reduceTransparency: prefs.a11y_reduce_transparency,
+    highContrast: prefs.a11y_high_contrast,
+  };
+}
+
+/** The theme in force with its dark colours; accent and accessibility flags stay. */
+export function darkened(current: AppTheme): AppTheme {
+  return current.scheme === 'dark' ? current : { ...current, ...SCHEME_COLORS.dark, scheme: 'dark' };
+}
+
+/** Relative luminance as WCAG defines it, of a colour written "#RRGGBB". */
+export function luminance(color: string): number {
+  const channel = (at: number) => {
+    const value = Number.parseInt(color.slice(at, at + 2), 16) / 255;
+    return value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+  };
+  return 0.2126 * channel(1) + 0.7152 * channel(3) + 0.0722 * channel(5);
+}
+
+/** White or near-black, whichever reads better on the colour. For labels on the user's accent. */
+export function textOn(color: string): string {
+  // White is kept a little longer than the plain ratio would: people expect it on saturated colours.
+  return luminance(color) > 0.36 ? theme.text : theme.white;
+}
+
+export interface SurfaceColors {
+  dark: boolean;
+  sheet: string;
+  field: string;
+  text: string;
+  subtle: string;
+  muted: string;
+  border: string;
+  tint: string;
+  accent: string;
+  /** Ready styles for the dark scheme; apply them only when `dark` is true. */
+  tintBg: { backgroundColor: string };
+  accentText: { color: string };
+}
+
+const TINT_BG = { backgroundColor: '#1A335E' };
+const ACCENT_TEXT = { color: '#60A5FA' };
+
+export function surfaceColors(current: AppTheme): SurfaceColors {
+  const dark = current.scheme === 'dark';
+  return {
+    dark,
+    sheet: dark ? current.surfaceElevated : '#FFFFFF',
+    field: dark ? current.surface : '#F3F4F6',
+    text: dark ? current.text : '#111827',
+    subtle: dark ? '#D1D5DB' : '#374151',
+    muted: current.textMuted,
+    border: current.divider,
+    tint: dark ? '#1A335E' : '#DBEAFE',
+    accent: dark ? '#60A5FA' : '#2563EB',
+    tintBg: TINT_BG,
+    accentText: ACCENT_TEXT,
+  };
+}
+
+const ThemeContext = createContext<AppTheme>(buildTheme('light', DEFAULT_THEME_PREFS));
+
+export function useTheme(): AppTheme {
+  return useContext(ThemeContext);
+}
+
+/** The colours of sheets, dialogs and fields. */
+export function useSurfaceColors(): SurfaceColors {
+  const current = useTheme();
+  return useMemo(() => surfaceColors(current), [current]);
+}
+
+const CACHE_KEY = 'tolvek:themePrefs:v1';
+const providers = new Set<(patch: Partial<ThemePrefs>) => void>();
+
+/** Shows a change of the look at once, everywhere. Saving it is `savePrefs`'s work. */
+export function applyThemePrefs(patch: Partial<ThemePrefs>): void {
+  for (const apply of [...providers]) apply(patch);
+}
+
+export async function invalidateThemeCache(): Promise<void> {
+  await removeItem(CACHE_KEY).catch(() => undefined);
+}
+
+/** The stored look of a user. A change that has not been sent yet wins over the stored value. */
+export function themePrefsFromRow(
+  row: Record<string, unknown>,
+  pending: ReadonlySet<string>,
+  current: ThemePrefs,
+): ThemePrefs {
+  const stored: Record<string, unknown> = {};
+  for (const key of THEME_KEYS) {
+    stored[key] = pending.has(key) ? current[key] : (row[key] ?? DEFAULT_THEME_PREFS[key]);
+  }
+  return stored as unknown as ThemePrefs;
+}
+
+function useThemePrefs(): ThemePrefs {
+  const [prefs, setPrefs] = useState(DEFAULT_THEME_PREFS);
+  const latest = useRef(prefs);
+
+  useEffect(() => {
+    let gone = false;
+    let cacheIsOld = false;
+    let owner: string | null = null;
+    let load = 0;
+
+    const show = (next: ThemePrefs) => {
+      latest.current = next;
+      setPrefs(next);
+    };
+    const keep = (next: ThemePrefs) => {
+      cacheIsOld = true;
+      show(next);
+      setItem(CACHE_KEY, JSON.stringify(next)).catch(() => undefined);
+    };
+
+    const readPhone = async () => {
+      const cached = await getItem(CACHE_KEY)
+        .then((text) => JSON.parse(text ?? 'null'))
+        .catch(() => null);
+      // A save empties the cache; offline, the settings themselves still tell the look.
+      const known = cached ?? (await storedPrefs());
+      // An answer of the backend or a change by the user is newer than what the phone holds.
+      if (!gone && !cacheIsOld) show(themePrefsFromRow(known, new Set(), latest.current));
+    };
+
+    const readBackend = async () => {
+      const mine = ++load;
+      const { data } = await getCurrentUser();
+      if (!data.user || gone || mine !== load) return;
+      owner = data.user.id;
+      const [row, pending] = await Promise.all([getPrivacySettings(owner), pendingPrefKeys()]);
+      if (!row.data || gone || mine !== load) return;
+      keep(themePrefsFromRow(row.data as Record<string, unknown>, pending, latest.current));
+    };
+
+    readPhone();
+    readBackend().catch(() => undefined);
+
+    const apply = (patch: Partial<ThemePrefs>) => keep({ ...latest.current, ...patch });
+    providers.add(apply);
+
+    const stopWatching = onUserChange((user) => {
+      if (!user || user === owner) return;
+      // Somebody else's look must not greet the next person on this phone.
+      if (owner) keep(DEFAULT_THEME_PREFS);
+      owner = user;
+      readBackend().catch(() => undefined);
+    });
+
+    return () => {
+      gone = true;
+      providers.delete(apply);
+      stopWatching();
+    };
+  }, []);
+
+  return prefs;
+}
+
+export function ThemeProvider({ children }: { children: ReactNode }) {
+  const prefs = useThemePrefs();
+  const phone = useColorScheme();
+  const wanted = prefs.dark_mode_pref;
+  const scheme: Scheme = wanted === 'system' ? (phone === 'dark' ? 'dark' : 'light') : wanted;
+  const value = useMemo(() => buildTheme(scheme, prefs), [scheme, prefs]);
+
+  useEffect(() => setAppearance(wanted, value.surface), [wanted, value.surface]);
+
+  return <ThemeContext.Provider value={value}>{children}</ThemeContext.Provider>;
+}
+
+/** For screens that are dark whatever the user's scheme: calls, viewers, the sign-in pages. */
+export function DarkTheme({ children }: { children: ReactNode }) {
+  const current = useTheme();
+  const value = useMemo(() => darkened(current), [current]);
+  return <ThemeContext.Provider value={value}>{children}</ThemeContext.Provider>;
+}

@@ -1,0 +1,31 @@
+import { isWebLink } from '@/lib/navigation/webLinks';
+import { downloadFile } from '@/platform/files';
+import { saveToGallery } from '@/platform/gallery';
+import { shareFile } from '@/platform/share';
+
+/** A file of the web comes to the phone first; a local one is there already. */
+const bring = async (uri: string, name: string): Promise<string> =>
+  isWebLink(uri) ? downloadFile(uri, name) : uri;
+
+/** Puts a photo or video into the phone's library. False when it isn't there in the end. */
+export async function saveRemoteMediaToGallery(
+  uri: string,
+  kind: 'image' | 'video' = 'image',
+): Promise<boolean> {
+  try {
+    const name = `save-${Date.now()}.${kind === 'video' ? 'mp4' : 'jpg'}`;
+    return (await saveToGallery(await bring(uri, name))) === true;
+  } catch {
+    return false;
+  }
+}
+
+/** Hands a file to the share sheet. False when that could not open. */
+export async function shareRemoteFile(uri: string, ext = 'm4a'): Promise<boolean> {
+  try {
+    const name = `file-${Date.now()}.${ext}`;
+    return await shareFile(await bring(uri, name), { name });
+  } catch {
+    return false;
+  }
+}

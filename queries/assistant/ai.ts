@@ -1,0 +1,68 @@
+import { supabase } from '@/lib/backend/supabase';
+import { myLanguageName } from '@/lib/settings/languages';
+import { getPrefs } from '@/lib/settings/prefs';
+
+/** A line of conversation, the oldest first: "user" is what I wrote, "assistant" what others did. */
+export interface AiAssistMessage {
+  role: 'user' | 'assistant';
+  text: string;
+}
+
+interface Reply {
+  text?: string;
+  summary?: string;
+  suggestions?: string[];
+  error?: string;
+}
+
+/** My master switch. While it is off, nothing is sent to a model. */
+export const aiEnabled = (): boolean => getPrefs().ai_features_enabled;
+
+/** What the app asks for by itself. */
+const UNASKED = ['smart_replies', 'translate_message'];
+const RETRY_MS = 600_000;
+/** A server without a model says so once; unasked help leaves it in peace for a while. */
+let quietUntil = 0;
+
+async function ask(request: { action: string } & Record<string, unknown>): Promise<Reply | null> {
+  if (!aiEnabled() || (UNASKED.includes(request.action) && Date.now() < quietUntil)) return null;
+  const { data, error, response } = await supabase.functions.invoke<Reply>('ai-assist', { body: request });
+  if (response?.status === 503) quietUntil = Date.now() + RETRY_MS;
+  return error || !data || data.error ? null : data;
+}
+
+/** Short answers that I could send as they are. */
+export async function getSmartReplies(messages: AiAssistMessage[]): Promise<string[]> {
+  const { ai_smart_replies, ai_tone_preset } = getPrefs();
+  if (!ai_smart_replies) return [];
+  const reply = await ask({ action: 'smart_replies', messages, tone: ai_tone_preset });
+  return reply?.suggestions ?? [];
+}
+
+export async function summarizeThread(messages: AiAssistMessage[]): Promise<string | null> {
+  return (await ask({ action: 'summarize', messages }))?.summary ?? null;
+}
+
+/** "grammar" and "shorter" do what they say; anything else is a tone. */
+export async function rewriteDraft(text: string, action: string): Promise<string | null> {
+  const reply = await ask(
+    action === 'grammar' || action === 'shorter' ? { action, text } : { action: 'tone', text, tone: action },
+  );
+  return reply?.text?.trim() || null;
+}
+
+export async function rewriteTone(text: string, tone?: string): Promise<string | null> {
+  return (await ask({ action: 'tone', text, tone: tone ?? getPrefs().ai_tone_preset }))?.text ?? null;
+}
+
+/** Into the language named, else the one set for translations, else the app's. */
+export async function translateText(text: string, language?: string | null): Promise<string | null> {
+  const targetLang = language || getPrefs().ai_translate_preference || myLanguageName();
+  return (await ask({ action: 'translate', text, targetLang }))?.text ?? null;
+}
+
+/** A stored message in another language: '' when there is nothing to show, `null` when it failed. */
+export async function translateMessage(messageId: string, targetLang: string): Promise<string | null> {
+  const reply = await ask({ action: 'translate_message', messageId, targetLang });
+  return reply && (reply.text?.trim() ?? '');
+}

@@ -1,0 +1,159 @@
+import { readPages } from '@/lib/backend/pages';
+import { supabase } from '@/lib/backend/supabase';
+import type { MemberUser } from '@/queries/chat/conversations';
+
+// What somebody notes about their chats for themselves: nicknames, labels and the people who always get through.
+
+/** The longest nickname and label name, in UTF-16 units. */
+export const ALIAS_MAX = 60;
+export const LABEL_NAME_MAX = 30;
+
+/** New labels take these in turn. */
+export const LABEL_COLORS = [
+  '#9333EA',
+  '#EC4899',
+  '#3B82F6',
+  '#10B981',
+  '#F59E0B',
+  '#EF4444',
+  '#06B6D4',
+  '#6366F1',
+] as const;
+
+export interface CustomLabel {
+  id: string;
+  name: string;
+  color: string | null;
+  position: number;
+  created_at: string;
+}
+
+export interface PrioritySender {
+  sender_id: string;
+  created_at: string;
+  user: MemberUser | null;
+}
+
+const LABEL = 'id, name, color, position, created_at';
+
+/** Cuts a text to so many UTF-16 units without leaving half an emoji at its end. */
+const cut = (text: string, most: number) =>
+  text
+    .trim()
+    .slice(0, most)
+    .replace(/[\uD800-\uDBFF]$/, '');
+
+/** Chat → my nickname for it; `null` when it could not be read. */
+export async function listChatAliases(me: string): Promise<Record<string, string> | null> {
+  const { data, error } = await readPages((from, to) =>
+    supabase
+      .from('conv_user_state')
+      .select('conversation_id, alias')
+      .eq('user_id', me)
+      .not('alias', 'is', null)
+      .order('conversation_id')
+      .range(from, to),
+  );
+  if (error) return null;
+  return Object.fromEntries(
+    data.flatMap((row) => (row.alias?.trim() ? [[row.conversation_id, row.alias.trim()]] : [])),
+  );
+}
+
+export const setChatAlias = async (me: string, conversationId: string, alias: string | null | undefined) =>
+  supabase.from('conv_user_state').upsert(
+    {
+      conversation_id: conversationId,
+      user_id: me,
+      alias: cut(alias ?? '', ALIAS_MAX) || null,
+      updated_at: new Date().toISOString(),
+    },
+    { onConflict: 'conversation_id,user_id' },
+  );
+
+/** Throws when they could not be read. */
+export async function listCustomLabels(me: string): Promise<CustomLabel[]> {
+  const { data, error } = await supabase
+    .from('user_custom_labels')
+    .select(LABEL)
+    .eq('user_id', me)
+    .order('position')
+    .order('created_at');
+  if (error) throw error;
+  return data;
+}
+
+export const createCustomLabel = async (me: string, name: string, color: string | null, position = 0) =>
+  supabase
+    .from('user_custom_labels')
+    .insert({ user_id: me, name: cut(name, LABEL_NAME_MAX), color, position })
+    .select(LABEL)
+    .single();
+
+export const renameCustomLabel = async (labelId: string, name: string) =>
+  supabase
+    .from('user_custom_labels')
+    .update({ name: cut(name, LABEL_NAME_MAX) })
+    .eq('id', labelId);
+
+export const recolorCustomLabel = async (labelId: string, color: string) =>
+  supabase.from('user_custom_labels').update({ color }).eq('id', labelId);
+
+export const deleteCustomLabel = async (labelId: string) =>
+  supabase.from('user_custom_labels').delete().eq('id', labelId);
+
+/** Which chats carry which of my labels. Throws when they could not be read. */
+export async function listLabelLinks(me: string): Promise<{ label_id: string; conversation_id: string }[]> {
+  const { data, error } = await readPages((from, to) =>
+    supabase
+      .from('chat_label_links')
+      .select('label_id, conversation_id')
+      .eq('user_id', me)
+      .order('conversation_id')
+      .order('label_id')
+      .range(from, to),
+  );
+  if (error) throw error;
+  return data;
+}
+
+export const addLabelToChat = async (me: string, labelId: string, conversationId: string) =>
+  supabase
+    .from('chat_label_links')
+    .upsert(
+      { user_id: me, label_id: labelId, conversation_id: conversationId },
+      { onConflict: 'label_id,conversation_id', ignoreDuplicates: true },
+    );
+
+export const removeLabelFromChat = async (labelId: string, conversationId: string) =>
+  supabase.from('chat_label_links').delete().eq('label_id', labelId).eq('conversation_id', conversationId);
+
+/** My priority people, the latest first. Throws when they could not be read. */
+export async function listPrioritySenders(me: string): Promise<PrioritySender[]> {
+  const { data, error } = await supabase
+    .from('user_priority_senders')
+    .select(
+      'sender_id, created_at, user:users!user_priority_senders_sender_id_fkey(id, display_name, username, avatar_url)',
+    )
+    .eq('user_id', me)
+    .order('created_at', { ascending: false })
+    .overrideTypes<PrioritySender[], { merge: false }>();
+  if (error) throw error;
+  return data;
+}
+
+export async function listPrioritySenderIds(me: string): Promise<string[] | null> {
+  const { data } = await supabase.from('user_priority_senders').select('sender_id').eq('user_id', me);
+  return data?.map((row) => row.sender_id) ?? null;
+}
+
+export const addPrioritySender = async (me: string, senderId: string) =>
+  supabase
+    .from('user_priority_senders')
+    .upsert(
+      { user_id: me, sender_id: senderId },
+      { onConflict: 'user_id,sender_id', ignoreDuplicates: true },
+    );
+
+export const removePrioritySender = async (me: string, senderId: string) =>
+  supabase.from('user_priority_senders').delete().eq('user_id', me).eq('sender_id', senderId);

@@ -1,0 +1,116 @@
+import { containsPattern } from '@/lib/backend/containsPattern';
+import { supabase } from '@/lib/backend/supabase';
+import type { ConversationType, MemberUser } from '@/queries/chat/conversations';
+
+export const MESSAGE_SEARCH_PAGE = 30;
+
+export interface PublicChatHit {
+  id: string;
+  name: string | null;
+  type: 'group' | 'channel';
+  avatar_url: string | null;
+  description: string | null;
+  member_count: number;
+  needs_approval: boolean;
+  is_member: boolean;
+}
+
+export interface MessageSearchHit {
+  id: string;
+  conversation_id: string;
+  conv_type: ConversationType;
+  chat_title: string | null;
+  sender_id: string | null;
+  sender_name: string | null;
+  /** My partner in a direct chat. */
+  other_user_id: string | null;
+  content: string | null;
+  created_at: string;
+}
+
+type MessageSearchKind = 'all' | 'dm' | 'group' | 'channel';
+
+/** Public groups and channels by name; none for less than two characters. */
+export async function searchPublicChats(q: string, lim = 20): Promise<PublicChatHit[]> {
+  const text = q.trim();
+  if (text.length < 2) return [];
+  const { data } = await supabase.rpc('search_public_chats', { q: text, lim });
+  return (data ?? []) as PublicChatHit[];
+}
+
+/** "joined", "requested" when an admin has to agree, anything else when I was in already. */
+export async function joinPublicChat(
+  conversationId: string,
+): Promise<{ result: string | null; error: string | null }> {
+  const { data, error } = await supabase.rpc('join_public_chat', { conv: conversationId });
+  return error ? { result: null, error: error.message } : { result: data, error: null };
+}
+
+/**
+ * My messages that hold a text, newest first, or `null` when the search failed. `before` is the `created_at` of
+ * the last hit shown.
+ */
+export async function searchMyMessages(
+  q: string,
+  kind: MessageSearchKind = 'all',
+  before?: string | null,
+): Promise<MessageSearchHit[] | null> {
+  const { data, error } = await supabase.rpc('search_my_messages', {
+    q: q.trim(),
+    kind: kind === 'all' ? null : kind,
+    before: before ?? null,
+    lim: MESSAGE_SEARCH_PAGE,
+  } as never);
+  return error ? null : ((data ?? []) as MessageSearchHit[]);
+}
+
+export const CONVERSATION_SEARCH_LIMIT = 50;
+
+export interface ConversationHit {
+  id: string;
+  content: string | null;
+  created_at: string;
+  sender_id: string | null;
+  delayed_until: string | null;
+  expires_at: string | null;
+  users: Omit<MemberUser, 'id'> | null;
+}
+
+/** Messages of one chat that hold a text, newest first; `null` when the search failed. */
+export async function searchConversation(
+  conversationId: string,
+  me: string,
+  text: string,
+): Promise<ConversationHit[] | null> {
+  const { data } = await supabase
+    .from('messages')
+    .select(
+      'id, content, created_at, sender_id, delayed_until, expires_at, users!messages_sender_id_fkey(display_name, username, avatar_url)',
+    )
+    .eq('conversation_id', conversationId)
+    .ilike('content', containsPattern(text.trim()))
+    .or('media_type.is.null,media_type.neq.call')
+    .not('is_system', 'is', true)
+    .not('view_once', 'is', true)
+    .not('is_secret', 'is', true)
+    .not('is_exclusive', 'is', true)
+    .order('created_at', { ascending: false })
+    .limit(CONVERSATION_SEARCH_LIMIT)
+    .overrideTypes<ConversationHit[], { merge: false }>();
+  if (!data) return null;
+  const now = Date.now();
+  const hits = data.filter(
+    ({ delayed_until: held, expires_at: end, sender_id: by }) =>
+      (!held || by === me || Date.parse(held) <= now) && (!end || Date.parse(end) > now),
+  );
+  if (!hits.length) return hits;
+  const { data: hidden } = await supabase
+    .from('message_hides')
+    .select('message_id')
+    .eq('user_id', me)
+    .in(
+      'message_id',
+      hits.map(({ id }) => id),
+    );
+  return hits.filter(({ id }) => !hidden?.some((row) => row.message_id === id));
+}

@@ -1,0 +1,183 @@
+import { containsPattern } from '@/lib/backend/containsPattern';
+import { slices } from '@/lib/backend/pages';
+import { supabase } from '@/lib/backend/supabase';
+import type { UserBrief } from '@/queries/people/people';
+
+/** What somebody did to me: reacted, mentioned me, viewed my story or called in vain. */
+export interface ActivityItem {
+  id: string;
+  kind: 'reaction' | 'mention' | 'story_view' | 'missed_call';
+  timestamp: string;
+  actor: UserBrief | null;
+  conversationId?: string;
+  messageId?: string;
+  emoji?: string;
+  preview?: string;
+  storyId?: string;
+  callType?: string;
+}
+
+const ACTIVITY_PAGE_SIZE = 50;
+const MOST_MESSAGES = 200;
+
+const person = (key: string) => `actor:users!${key}(id, display_name, username, avatar_url)`;
+
+interface PageOptions {
+  limit: number;
+  before?: string;
+}
+
+/** Rows of one source, newest first; a source that can't be read has found nothing. */
+type Source = { items: ActivityItem[]; isFull: boolean };
+
+async function reactionsToMe(me: string, { limit, before }: PageOptions): Promise<Source> {
+  const recent = supabase
+    .from('messages')
+    .select('id, content, conversation_id')
+    .eq('sender_id', me)
+    .order('created_at', { ascending: false })
+    .limit(MOST_MESSAGES);
+  const { data: mine } = await (before ? recent.lt('created_at', before) : recent);
+  const messages = new Map((mine ?? []).map((message) => [message.id, message]));
+  const answers = await Promise.all(
+    slices([...messages.keys()]).map((ids) => {
+      const page = supabase
+        .from('reactions')
+        .select(`message_id, emoji, user_id, created_at, ${person('reactions_user_id_fkey')}`)
+        .in('message_id', ids)
+        .neq('user_id', me)
+        .order('created_at', { ascending: false })
+        .limit(limit);
+      return (before ? page.lt('created_at', before) : page).overrideTypes<
+        { message_id: string; emoji: string; user_id: string; created_at: string; actor: UserBrief | null }[],
+        { merge: false }
+      >();
+    }),
+  );
+  const items = answers.flatMap(({ data }) =>
+    (data ?? []).map((row): ActivityItem => {
+      const message = messages.get(row.message_id);
+      return {
+        id: `r-${row.message_id}:${row.user_id}:${row.emoji}`,
+        kind: 'reaction',
+        timestamp: row.created_at,
+        actor: row.actor,
+        conversationId: message?.conversation_id,
+        messageId: row.message_id,
+        emoji: row.emoji.startsWith('custom:') ? '✨' : row.emoji,
+        preview: (message?.content ?? '').slice(0, 60),
+      };
+    }),
+  );
+  return { items, isFull: answers.some(({ data }) => data?.length === limit) };
+}
+
+async function mentionsOfMe(me: string, username: string, { limit, before }: PageOptions): Promise<Source> {
+  const page = supabase
+    .from('messages')
+    .select(`id, content, conversation_id, created_at, ${person('messages_sender_id_fkey')}`)
+    .ilike('content', containsPattern(`@${username}`))
+    .neq('sender_id', me)
+    .order('created_at', { ascending: false })
+    .limit(limit);
+  const { data } = await (before ? page.lt('created_at', before) : page).overrideTypes<
+    {
+      id: string;
+      content: string | null;
+      conversation_id: string;
+      created_at: string;
+      actor: UserBrief | null;
+    }[],
+    { merge: false }
+  >();
+  const items = (data ?? []).map(
+    (row): ActivityItem => ({
+      id: `m-${row.id}`,
+      kind: 'mention',
+      timestamp: row.created_at,
+      actor: row.actor,
+      conversationId: row.conversation_id,
+      messageId: row.id,
+      preview: (row.content ?? '').slice(0, 80),
+    }),
+  );
+  return { items, isFull: items.length === limit };
+}
+
+/** Through my stories, so that no list of their ids travels along, however many there are. */
+async function viewsOfMyStories(me: string, { limit, before }: PageOptions): Promise<Source> {
+  const page = supabase
+    .from('story_views')
+    .select(
+      `id, story_id, viewed_at, ${person('story_views_user_id_fkey')}, stories!story_views_story_id_fkey!inner(user_id)`,
+    )
+    .eq('stories.user_id', me)
+    .neq('user_id', me)
+    .order('viewed_at', { ascending: false })
+    .limit(limit);
+  const { data } = await (before ? page.lt('viewed_at', before) : page).overrideTypes<
+    { id: string; story_id: string; viewed_at: string; actor: UserBrief | null }[],
+    { merge: false }
+  >();
+  const items = (data ?? []).map(
+    (row): ActivityItem => ({
+      id: `v-${row.id}`,
+      kind: 'story_view',
+      timestamp: row.viewed_at,
+      actor: row.actor,
+      storyId: row.story_id,
+    }),
+  );
+  return { items, isFull: items.length === limit };
+}
+
+async function missedCalls(me: string, { limit, before }: PageOptions): Promise<Source> {
+  const page = supabase
+    .from('calls')
+    .select(`id, type, started_at, conversation_id, ${person('calls_caller_id_fkey')}`)
+    .eq('callee_id', me)
+    .in('status', ['missed', 'declined'])
+    .order('started_at', { ascending: false })
+    .limit(limit);
+  const { data } = await (before ? page.lt('started_at', before) : page).overrideTypes<
+    { id: string; type: string; started_at: string; conversation_id: string; actor: UserBrief | null }[],
+    { merge: false }
+  >();
+  const items = (data ?? []).map(
+    (row): ActivityItem => ({
+      id: `c-${row.id}`,
+      kind: 'missed_call',
+      timestamp: row.started_at,
+      actor: row.actor,
+      conversationId: row.conversation_id,
+      callType: row.type,
+    }),
+  );
+  return { items, isFull: items.length === limit };
+}
+
+const NOTHING: Source = { items: [], isFull: false };
+
+/** One page of everything, newest first. The next one begins before its last item. */
+export async function getActivityFeed(
+  me: string,
+  username: string | null | undefined,
+  { limit = ACTIVITY_PAGE_SIZE, before }: Partial<PageOptions> = {},
+): Promise<{ items: ActivityItem[]; hasMore: boolean }> {
+  const options = { limit, before };
+  const sources = await Promise.all(
+    [
+      reactionsToMe(me, options),
+      username ? mentionsOfMe(me, username, options) : NOTHING,
+      viewsOfMyStories(me, options),
+      missedCalls(me, options),
+    ].map((source) => Promise.resolve(source).catch(() => NOTHING)),
+  );
+  const all = sources
+    .flatMap(({ items }) => items)
+    .sort((a, b) => (a.timestamp < b.timestamp ? 1 : a.timestamp > b.timestamp ? -1 : 0));
+  return {
+    items: all.slice(0, limit),
+    hasMore: all.length > limit || sources.some(({ isFull }) => isFull),
+  };
+}

@@ -1,0 +1,121 @@
+import { supabase } from '@/lib/backend/supabase';
+import { liveViews } from '@/queries/interactive/liveViews';
+
+/** Every checklist message begins with this. */
+export const CHECKLIST_PREFIX = '☑️ ';
+export const MAX_CHECKLIST_ITEMS = 30;
+
+interface ChecklistPerson {
+  id: string;
+  name: string;
+  avatar_url: string | null;
+}
+
+export interface ChecklistItem {
+  id: string;
+  text: string;
+  position: number;
+  done_at: string | null;
+  done_by: ChecklistPerson | null;
+}
+
+/** A checklist as it stands for me. */
+interface ChecklistView {
+  id: string;
+  message_id: string;
+  title: string;
+  items: ChecklistItem[];
+  can_tick: boolean;
+  can_add: boolean;
+}
+
+export interface ChecklistSettings {
+  othersCanTick: boolean;
+  othersCanAdd: boolean;
+}
+
+/** "missing" is a message that only looks like a checklist. */
+type ChecklistState =
+  | { status: 'loading'; view: null }
+  | { status: 'ready'; view: ChecklistView }
+  | { status: 'missing'; view: null };
+
+export const isChecklistContent = (content: string | null | undefined): boolean =>
+  !!content?.startsWith(CHECKLIST_PREFIX);
+
+export async function sendChecklist(
+  conversationId: string,
+  title: string,
+  items: string[],
+  settings: ChecklistSettings,
+): Promise<{ messageId: string | null; error: string | null }> {
+  const { data, error } = await supabase.rpc('send_checklist', {
+    p_conversation_id: conversationId,
+    p_title: title.trim(),
+    p_items: items.map((item) => item.trim()).filter(Boolean),
+    p_settings: { others_can_tick: settings.othersCanTick, others_can_add: settings.othersCanAdd },
+  });
+  const sent = data as { message_id: string } | null;
+  if (error || !sent) return { messageId: null, error: error?.message || 'Could not send the checklist' };
+  return { messageId: sent.message_id, error: null };
+}
+
+const checklists = liveViews<ChecklistView>({
+  table: 'checklists',
+  channel: 'checklist',
+  read: async (messageIds) => {
+    const { data } = await supabase.rpc('get_checklists_for_messages', { p_message_ids: messageIds });
+    return data as ChecklistView[] | null;
+  },
+  keyOf: (view) => view.message_id,
+  rowOf: (_messageId, view) => view?.id ?? null,
+  forgetsMissing: true,
+});
+
+type ChecklistAnswer = PromiseLike<{ data: ChecklistView | null; error: { message: string } | null }>;
+
+/** The checklist of a message, kept current while its card is shown. */
+export function useChecklist(messageId: string): ChecklistState {
+  const { view, known } = checklists.useView(messageId);
+  if (view) return { status: 'ready', view };
+  return { status: known ? 'missing' : 'loading', view: null };
+}
+
+/** Ticks or unticks an item. The result is an error text. */
+export const toggleChecklistItem = (
+  messageId: string,
+  itemId: string,
+  done: boolean,
+  ticker: ChecklistPerson,
+): Promise<string | null> =>
+  checklists.change(
+    messageId,
+    (view) => ({
+      ...view,
+      items: view.items.map((item) =>
+        item.id === itemId
+          ? { ...item, done_at: done ? new Date().toISOString() : null, done_by: done ? ticker : null }
+          : item,
+      ),
+    }),
+    () =>
+      supabase.rpc('toggle_checklist_item', {
+        p_item_id: itemId,
+        p_done: done,
+      }) as unknown as ChecklistAnswer,
+  );
+
+export const addChecklistItem = (
+  messageId: string,
+  checklistId: string,
+  text: string,
+): Promise<string | null> =>
+  checklists.change(
+    messageId,
+    null,
+    () =>
+      supabase.rpc('add_checklist_item', {
+        p_checklist_id: checklistId,
+        p_text: text.trim(),
+      }) as unknown as ChecklistAnswer,
+  );

@@ -1,0 +1,147 @@
+import { supabase } from '@/lib/backend/supabase';
+import { getPrefs } from '@/lib/settings/prefs';
+import { nextRepeatTime, type Repeat } from '@/lib/time/schedule';
+import { deviceTimeZone } from '@/queries/interactive/reminders';
+import { runAppUpkeep } from '@/services/start/runAppUpkeep';
+
+/** A message that waits for its time. */
+export interface ScheduledMessageRow {
+  id: string;
+  conversation_id: string;
+  sender_id: string;
+  content: string | null;
+  media_url: string | null;
+  media_type: string | null;
+  media_name: string | null;
+  reply_to_id: string | null;
+  scheduled_for: string;
+  repeat: Repeat | null;
+  repeat_tz: string | null;
+  repeat_anchor: string | null;
+  /** Why the backend didn't send it; empty while it waits. */
+  hold_reason: 'paused' | 'cannot_post' | 'failed' | 'suspended' | null;
+}
+
+export const scheduleMessage = async (message: {
+  conversationId: string;
+  senderId: string;
+  content?: string | null;
+  mediaUrl?: string | null;
+  mediaType?: string | null;
+  mediaName?: string | null;
+  replyToId?: string | null;
+  scheduledFor: Date;
+  repeat?: Repeat | null;
+}) =>
+  supabase.from('scheduled_messages').insert({
+    conversation_id: message.conversationId,
+    sender_id: message.senderId,
+    content: message.content ?? null,
+    media_url: message.mediaUrl ?? null,
+    media_type: message.mediaType ?? null,
+    media_name: message.mediaName ?? null,
+    reply_to_id: message.replyToId ?? null,
+    scheduled_for: message.scheduledFor.toISOString(),
+    ...(message.repeat && { repeat: message.repeat, repeat_tz: deviceTimeZone() }),
+  });
+
+const update = async (id: string, change: Partial<ScheduledMessageRow>) =>
+  supabase.from('scheduled_messages').update(change).eq('id', id);
+
+export const setScheduledRepeat = (id: string, repeat: Repeat | null) =>
+  update(id, { repeat, repeat_tz: repeat && deviceTimeZone() });
+
+export const listScheduledForConversation = async (me: string, conversationId: string) =>
+  supabase
+    .from('scheduled_messages')
+    .select('*')
+    .eq('sender_id', me)
+    .eq('conversation_id', conversationId)
+    .order('scheduled_for')
+    .overrideTypes<ScheduledMessageRow[], { merge: false }>();
+
+const count = (me: string) =>
+  supabase.from('scheduled_messages').select('id', { count: 'exact', head: true }).eq('sender_id', me);
+
+export async function countScheduledForConversation(me: string, conversationId: string): Promise<number> {
+  return (await count(me).eq('conversation_id', conversationId)).count ?? 0;
+}
+
+/** All of mine, and how many of them the backend holds back. */
+export async function countMyScheduled(me: string): Promise<{ waiting: number; held: number }> {
+  const [waiting, held] = await Promise.all([count(me), count(me).not('hold_reason', 'is', null)]);
+  return { waiting: waiting.count ?? 0, held: held.count ?? 0 };
+}
+
+export const cancelScheduledMessage = async (id: string) =>
+  supabase.from('scheduled_messages').delete().eq('id', id);
+
+export const rescheduleMessage = (id: string, date: Date) =>
+  update(id, { scheduled_for: date.toISOString() });
+
+const rescheduleHeld = (id: string, date: Date) =>
+  update(id, { hold_reason: null, scheduled_for: date.toISOString() });
+
+/** Answers how many messages went out. */
+export async function sendHeldNow(id: string, me: string): Promise<number> {
+  const { error } = await rescheduleHeld(id, new Date());
+  return error ? 0 : dispatchDueScheduled(me);
+}
+
+/** Sends those that waited for automatic sending to be on again. */
+export async function releaseAllHeld(me: string): Promise<number> {
+  const { error } = await supabase
+    .from('scheduled_messages')
+    .update({ hold_reason: null, scheduled_for: new Date().toISOString() })
+    .eq('sender_id', me)
+    .eq('hold_reason', 'paused');
+  return error ? 0 : dispatchDueScheduled(me);
+}
+
+let dispatching: Promise<number> | undefined;
+
+/** Has my due messages sent, and answers how many went out. */
+export function dispatchDueScheduled(me: string): Promise<number> {
+  runAppUpkeep();
+  dispatching ??= dispatch(me).finally(() => {
+    dispatching = undefined;
+  });
+  return dispatching;
+}
+
+async function dispatch(me: string): Promise<number> {
+  const { data, error } = await supabase.rpc('dispatch_my_scheduled_messages');
+  if (!error) return data ?? 0;
+  // After any other failure the backend may have sent them all the same, and they would go out twice.
+  const isMissing = error.code === 'PGRST202' || error.code === '42883';
+  return isMissing && getPrefs().allow_automation ? sendFromHere(me) : 0;
+}
+
+/** For databases that don't send by themselves. */
+async function sendFromHere(me: string): Promise<number> {
+  const { data } = await supabase
+    .from('scheduled_messages')
+    .select('*')
+    .eq('sender_id', me)
+    .lte('scheduled_for', new Date().toISOString())
+    .overrideTypes<ScheduledMessageRow[], { merge: false }>();
+  let sent = 0;
+  for (const row of data ?? []) {
+    const { error } = await supabase.from('messages').insert({
+      conversation_id: row.conversation_id,
+      sender_id: row.sender_id,
+      content: row.content,
+      media_url: row.media_url,
+      media_type: row.media_type,
+      media_name: row.media_name,
+      reply_to_id: row.reply_to_id,
+    });
+    if (error) continue;
+    sent++;
+    if (row.repeat) {
+      const base = new Date(row.repeat_anchor ?? row.scheduled_for);
+      await rescheduleMessage(row.id, nextRepeatTime(base, row.repeat));
+    } else await cancelScheduledMessage(row.id);
+  }
+  return sent;
+}

@@ -1,0 +1,223 @@
+import type { RealtimeChannel } from '@supabase/supabase-js';
+import { slices } from '@/lib/backend/pages';
+import { realtimeReady, supabase } from '@/lib/backend/supabase';
+import type { PrivacyAudience } from '@/lib/settings/userPrefs';
+
+// Who is here now, and what people tell about how they are.
+
+/** Tells the backend whether the signed-in person is in a call. */
+export const setCallStatus = (active: boolean) => supabase.rpc('set_call_status', { p_active: active });
+
+export const updateLastSeen = (userId: string) =>
+  supabase.from('users').update({ last_seen: new Date().toISOString() }).eq('id', userId);
+
+/** Who may see when somebody was last here. The older switch hides it from everybody. */
+export async function getLastSeenTo(userId: string): Promise<PrivacyAudience> {
+  const { data } = await supabase
+    .from('users')
+    .select('last_seen_to, show_last_seen')
+    .eq('id', userId)
+    .maybeSingle();
+  const audience = data?.last_seen_to;
+  if (audience === 'contacts_only' || audience === 'nobody') return audience;
+  return data?.show_last_seen === false ? 'nobody' : 'everyone';
+}
+
+/** The older switch is written along, for apps that know only that. */
+export const setLastSeenTo = async (userId: string, audience: PrivacyAudience) =>
+  supabase
+    .from('users')
+    .update({ last_seen_to: audience, show_last_seen: audience !== 'nobody' })
+    .eq('id', userId);
+
+/** Keeps the stored time zone equal to the phone's. Nobody waits for it. */
+export async function saveDeviceTimezone(me: string): Promise<void> {
+  try {
+    const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+    if (!me || !timeZone || timeZone.length > 64) return;
+    const { data } = await supabase.from('my_user').select('timezone').eq('id', me).maybeSingle();
+    if (data?.timezone !== timeZone) await supabase.from('users').update({ timezone: timeZone }).eq('id', me);
+  } catch {}
+}
+
+// ---------------------------------------------------------------------------------------------- status
+
+export interface LiveStatus {
+  status: 'available' | 'away' | 'busy' | 'dnd' | 'in_meeting' | 'offline' | 'invisible' | (string & {});
+  emoji: string | null;
+  message: string | null;
+  /** "manual" when its owner set it by hand. */
+  source: string;
+  since?: string;
+}
+
+interface StatusRow {
+  live_status?: unknown;
+  show_availability_to?: string | null;
+  availability_status?: string | null;
+  availability_emoji?: string | null;
+  availability_message?: string | null;
+}
+
+/** The status in force. Rows that were read without it tell the one set by hand, if everybody may see that. */
+export function liveStatusOf(row: StatusRow | null | undefined): LiveStatus | null {
+  if (!row) return null;
+  if (row.live_status !== undefined) return row.live_status as LiveStatus | null;
+  if ((row.show_availability_to ?? 'everyone') !== 'everyone') return null;
+  return {
+    status: row.availability_status || 'available',
+    emoji: row.availability_emoji || null,
+    message: row.availability_message || null,
+    source: 'manual',
+  };
+}
+
+const STATUS_COLORS: Record<string, string> = {
+  available: '#22C55E',
+  away: '#F59E0B',
+  busy: '#EF4444',
+  dnd: '#EF4444',
+  in_meeting: '#EF4444',
+};
+
+/** The colour of a status's dot; statuses that say nothing have none. */
+export const liveStatusColor = (status: string | null | undefined): string | null =>
+  STATUS_COLORS[status ?? ''] ?? null;
+
+const STATUS_WORDS: Record<string, string> = {
+  busy: 'Busy',
+  away: 'Away',
+  dnd: 'Do not disturb',
+  in_meeting: 'In a meeting',
+};
+
+/** A status in one line; `null` when it says nothing. `formatSince` adds when somebody who is away was last here. */
+export function liveStatusLine(
+  live: LiveStatus | null | undefined,
+  formatSince?: (iso: string) => string,
+): string | null {
+  if (!live || live.status === 'offline' || live.status === 'invisible') return null;
+  const message = live.message?.trim();
+  const words = message || STATUS_WORDS[live.status];
+  if (!words) return null;
+  const wentAway = !message && live.source === 'inactive' && live.since && formatSince;
+  const since = wentAway ? ` · last seen ${formatSince(live.since!).toLowerCase()}` : '';
+  return `${live.emoji ? `${live.emoji} ` : ''}${words}${since}`;
+}
+
+/** The line that others read in lists and profiles. */
+export const setStatusText = async (me: string, text: string) =>
+  supabase.from('users').update({ status_text: text }).eq('id', me);
+
+/** Until when somebody is away, and what they answer meanwhile. */
+export async function getActiveOoo(userId: string) {
+  const now = new Date().toISOString();
+  const { data } = await supabase
+    .from('ooo_messages')
+    .select('id, user_id, starts_at, ends_at, auto_reply, enabled, created_at')
+    .eq('user_id', userId)
+    .eq('enabled', true)
+    .lte('starts_at', now)
+    .gte('ends_at', now)
+    .order('starts_at', { ascending: false })
+    .limit(1)
+    .maybeSingle();
+  return data;
+}
+
+/** What people are doing, as far as they tell. */
+export async function getBeacons(userIds: string[]) {
+  if (!userIds.length) return [];
+  const { data } = await supabase
+    .from('activity_beacons')
+    .select('user_id, kind, detail, updated_at')
+    .in('user_id', userIds)
+    .not('kind', 'is', null);
+  return data ?? [];
+}
+
+export interface PersonMark {
+  emoji: string | null;
+  status: string | null;
+  verified: boolean;
+}
+
+/** What lists show beside the names of people; `null` when it could not be read. */
+export async function getPersonMarks(ids: string[]): Promise<Map<string, PersonMark> | null> {
+  const answers = await Promise.all(
+    slices(ids).map((part) => supabase.from('users').select('id, live_status, verified').in('id', part)),
+  );
+  const marks = new Map<string, PersonMark>();
+  for (const { data } of answers) {
+    if (!data) return null;
+    for (const row of data) {
+      const live = liveStatusOf(row);
+      marks.set(row.id, {
+        emoji: live?.emoji ?? null,
+        status: live?.status ?? null,
+        verified: row.verified === true,
+      });
+    }
+  }
+  return marks;
+}
+
+// ---------------------------------------------------------------------------------------------- who is online
+
+type Watcher = (online: ReadonlySet<string>) => void;
+
+/** The one channel that all who watch share. */
+let room: { channel: RealtimeChannel; userId: string } | null = null;
+let online: ReadonlySet<string> = new Set();
+let request: { userId: string; announce: () => Promise<boolean> } | null = null;
+let joining = false;
+const watchers = new Set<Watcher>();
+
+function leave() {
+  if (room) supabase.removeChannel(room.channel).catch(() => {});
+  room = null;
+  online = new Set();
+}
+
+async function join() {
+  joining = true;
+  await realtimeReady();
+  joining = false;
+  if (room || !watchers.size || !request) return;
+  const { userId, announce } = request;
+  const channel = supabase.channel('tolvek:presence', { config: { private: true } });
+  room = { channel, userId };
+  channel
+    .on('presence', { event: 'sync' }, () => {
+      if (room?.channel !== channel) return;
+      const entries = Object.values(channel.presenceState<{ user_id: string }>()).flat();
+      online = new Set(entries.map((entry) => entry.user_id));
+      for (const tell of [...watchers]) tell(online);
+    })
+    .subscribe(async (status) => {
+      if (status !== 'SUBSCRIBED') return;
+      const visible = await announce().catch(() => false);
+      if (visible && room?.channel === channel) channel.track({ user_id: userId }).catch(() => {});
+    });
+}
+
+/**
+ * Follows who is online. I am seen myself only while `announce` says so; it is asked whenever the connection is
+ * made.
+ */
+export function watchOnline(
+  userId: string,
+  onChange: (online: ReadonlySet<string>) => void,
+  announce: () => Promise<boolean>,
+): () => void {
+  if (room && room.userId !== userId) leave();
+  const watcher: Watcher = (people) => onChange(people);
+  watchers.add(watcher);
+  watcher(online);
+  request = { userId, announce };
+  if (!room && !joining) join();
+  return () => {
+    watchers.delete(watcher);
+    if (!watchers.size) leave();
+  };
+}

@@ -1,0 +1,42 @@
+import { isCallActive, subscribeToCallState } from '@/lib/calls/callState';
+import { getPrefs } from '@/lib/settings/prefs';
+import { setCallStatus } from '@/queries/people/presence';
+
+/** The backend forgets a call it doesn't hear of for some minutes, so that no crash leaves somebody "in a call". */
+const REPEAT_MS = 180_000;
+
+let started = false;
+let inCall = false;
+let repeat: ReturnType<typeof setInterval> | undefined;
+
+const tell = async (active: boolean) => {
+  try {
+    await setCallStatus(active);
+  } catch {}
+};
+
+/** Shows others when the person is in a call, if they want that. */
+export function startAutoStatus() {
+  if (started) return;
+  started = true;
+  subscribeToCallState(follow);
+  if (isCallActive()) follow(true);
+  else tell(false);
+}
+
+function follow(active: boolean) {
+  if (active === inCall) return;
+  inCall = active;
+  clearInterval(repeat);
+  if (!active) {
+    tell(false);
+    return;
+  }
+  if (!getPrefs().auto_status_in_call) return;
+  tell(true);
+  repeat = setInterval(() => {
+    const wanted = getPrefs().auto_status_in_call;
+    tell(wanted);
+    if (!wanted) clearInterval(repeat);
+  }, REPEAT_MS);
+}

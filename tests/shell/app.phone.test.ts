@@ -1,0 +1,109 @@
+import { globSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { encodeSharedContact, encodeSharedLocation } from '@/lib/chat/sharedContent';
+import { TEXT_STYLES } from '@/lib/text/textStyles';
+import { type Person, startBackend } from '../support/backend.ts';
+import { buildPhoneApp } from '../support/phone/bundle.ts';
+import { openPhone } from '../support/phone/phone.ts';
+
+let backend: Awaited<ReturnType<typeof startBackend>>;
+let app: string;
+let chat: string;
+let phone: Awaited<ReturnType<typeof openPhone>>;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  app = await buildPhoneApp(backend.url);
+  const { anna, ben } = backend;
+  chat = (await anna.client.rpc('resolve_dm', { other_user: ben.id }).throwOnError()).data!;
+}, 300_000);
+afterEach(() => phone?.close());
+afterAll(() => backend?.stop());
+
+async function openAs({ client }: Person, link?: string) {
+  const { data } = await client.auth.getSession();
+  phone = await openPhone(app, data.session!, link);
+  await vi.waitFor(() => expect(phone.screens()).toBe(link ? 2 : 1));
+}
+
+const send = ({ id, client }: Person, ...messages: object[]) =>
+  client
+    .from('messages')
+    .insert(messages.map((message) => ({ conversation_id: chat, sender_id: id, ...message })))
+    .throwOnError();
+
+const expectNoFaults = (where: string) =>
+  expect([where, phone.faults, phone.strayTexts()]).toEqual([where, [], []]);
+
+test('signs in, chats live, and goes back', async () => {
+  const { ben } = backend;
+  phone = await openPhone(app);
+  await phone.write('Email', 'anna@example.com');
+  await phone.write('Password', 'test-password');
+  await phone.press('Sign In');
+  await phone.press('I agree');
+  await phone.press('Skip');
+
+  await phone.press('ben');
+  await phone.write('Message', 'Hello from a phone');
+  await phone.press('Send message');
+  await vi.waitFor(async () => {
+    const { data } = await ben.client.from('messages').select('content').eq('conversation_id', chat);
+    expect(data).toEqual([{ content: 'Hello from a phone' }]);
+  });
+  await send(ben, { content: 'And back' });
+  await phone.press('And back', 600);
+  await phone.press('Copy text');
+  phone.back();
+  await vi.waitFor(() => expect(phone.screens()).toBe(1));
+  expectNoFaults('the journey');
+}, 60_000);
+
+test('opens links from elsewhere, with the inbox beneath', async () => {
+  const { anna, ben } = backend;
+  await openAs(anna, `ombrivane://chat/${chat}`);
+  await vi.waitFor(() => expect(phone.sees('Hello from a phone')).toBe(true));
+  phone.back();
+  await vi.waitFor(() => expect(phone.screens()).toBe(1));
+  phone.openLink(`tolvek://user/${ben.id}`);
+  await vi.waitFor(() => expect(phone.screens()).toBe(2));
+  expectNoFaults('the links');
+}, 60_000);
+
+test('draws every kind of message', async () => {
+  const { anna, ben } = backend;
+  const media_url = `${backend.url}/storage/v1/object/public/chat-media/none`;
+  await send(
+    ben,
+    ...TEXT_STYLES.map(({ id }) => ({ content: `In ${id} 🎉`, client_metadata: { text_style: id } })),
+    ...['image', 'video', 'audio', 'file'].map((media_type) => ({ media_type, media_url, content: '3' })),
+    { media_type: 'contact', content: encodeSharedContact({ name: 'Clara', phone: '1234' }) },
+    { media_type: 'location', content: encodeSharedLocation({ lat: 52.5, lng: 13.4 }) },
+    { content: '*Bold* https://example.com @anna tomorrow at 5pm' },
+    { content: '🎉' },
+  );
+  await openAs(anna);
+  phone.router.push(`/chat/${chat}`);
+  await vi.waitFor(() => expect(phone.sees('Clara')).toBe(true));
+  await sleep(500);
+  expectNoFaults('the chat');
+}, 60_000);
+
+test('opens every screen', async () => {
+  const { anna, ben } = backend;
+  await openAs(anna);
+  const screens = globSync('**/[!_]*.tsx', { cwd: join(import.meta.dirname, '../../routes/(app)') });
+  expect(screens.length).toBeGreaterThan(40);
+  for (const screen of screens.filter((name) => name !== 'index.tsx')) {
+    const id = /^(user|follows)/.test(screen) ? ben.id : chat;
+    const path = `/${screen.replace(/(\/index)?\.tsx$/, '').replace(/\[\w+\]/, id)}`;
+    phone.router.push(path as '/');
+    await vi.waitFor(() => expect(phone.screens(), path).toBeGreaterThan(1));
+    await sleep(100);
+    expectNoFaults(path);
+    phone.router.dismissAll();
+    await vi.waitFor(() => expect(phone.screens(), path).toBe(1));
+  }
+}, 180_000);

@@ -1,0 +1,44 @@
+import { buildWeb, webFolder } from '../../server/build.ts';
+import { serveWeb } from '../../server/web.ts';
+import { type Person, startBackend } from './backend.ts';
+import { openBrowser, openWindow, type WindowOptions } from './browser.ts';
+
+/** The whole product in memory, and a browser to walk through it. Start one for each file of journeys. */
+export async function startJourney() {
+  await buildWeb(() => {});
+  const backend = await startBackend({ web: serveWeb(webFolder) });
+  const browser = await openBrowser();
+
+  /** A window of its own, with this person signed in. `errors` collects what the page threw. */
+  async function openApp(
+    path = '/',
+    { as, ...options }: Omit<WindowOptions, 'url' | 'session'> & { as?: Person } = {},
+  ) {
+    const session = (await as?.client.auth.getSession())?.data.session ?? undefined;
+    const context = await openWindow(browser, { url: backend.url, session, ...options });
+    const page = await context.newPage();
+    const errors: string[] = [];
+    page.on('pageerror', (error) => errors.push(error.message));
+    // It comes after each sign-in on a device, whatever the journey is about.
+    if (!options.overlays) {
+      await page.addLocatorHandler(page.getByText('PRIVACY & SECURITY', { exact: true }), () =>
+        page
+          .getByText('Skip', { exact: true })
+          .click({ timeout: 5000 })
+          .catch(() => {}),
+      );
+    }
+    await page.goto(path);
+    return { page, errors };
+  }
+
+  return {
+    ...backend,
+    browser,
+    openApp,
+    async stop() {
+      await browser.close();
+      await backend.stop();
+    },
+  };
+}
