@@ -29,6 +29,7 @@ export type BothSides =
   | Fits<typeof import('./network'), typeof import('./network.web')>
   | Fits<typeof import('./notifications'), typeof import('./notifications.web')>
   | Fits<typeof import('./random'), typeof import('./random.web')>
+  | Fits<typeof import('./refresh'), typeof import('./refresh.web')>
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>
   | Fits<typeof import('./share'), typeof import('./share.web')>
   | Fits<typeof import('./splash'), typeof import('./splash.web')>

@@ -7,7 +7,7 @@ import type { ChatRowActions } from '@/components/inbox/rows/ChatRow';
 import { InboxRow } from '@/components/inbox/rows/InboxRow';
 import { useLastMessageMeta } from '@/components/inbox/rows/useLastMessageMeta';
 import { EmptyState } from '@/components/ui/EmptyState';
-import { useRefresh } from '@/components/ui/useRefresh';
+import { useRefresh } from '@/components/ui/load/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useOnline } from '@/lib/backend/connectivity';
 import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/backend/friendlyError';

@@ -7,9 +7,9 @@ import { addLabel, nameIsTaken, nextColor } from '@/components/inbox/labels/labe
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
+import { useRefresh } from '@/components/ui/load/useRefresh';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { useRefresh } from '@/components/ui/useRefresh';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';

@@ -1,0 +1,50 @@
+interface Refusal {
+  message: string;
+  code?: string;
+}
+
+type Answer = { data: unknown; error: Refusal | null };
+type DataOf<A extends Answer> =
+  Extract<A, { error: null }> extends never ? A['data'] : Extract<A, { error: null }>['data'];
+
+/** What the backend refused, or the line didn't carry. */
+export class BackendError extends Error {
+  readonly code: string | undefined;
+
+  constructor({ message, code }: Refusal) {
+    super(message);
+    this.code = code;
+  }
+}
+
+/** The data of an answer; an error is thrown. For readers, so that a failure can't pass for an empty list. */
+export async function unwrap<A extends Answer>(request: PromiseLike<A>): Promise<DataOf<A>> {
+  const { data, error } = await request;
+  if (error) throw new BackendError(error);
+  return data as DataOf<A>;
+}
+
+const UNCHANGED = 'It is no longer there, or you may not change it.';
+
+/**
+ * For an update or a delete, asked with `.select('id')`. Row rules refuse by changing nothing, without an error:
+ * here that is one.
+ */
+export async function changed<Row>(
+  request: PromiseLike<{ data: Row[] | null; error: Refusal | null }>,
+  message = UNCHANGED,
+): Promise<{ data: Row[]; error: Refusal | null }> {
+  const { data, error } = await request;
+  if (error || data?.length) return { data: data ?? [], error };
+  return { data: [], error: { message, code: 'unchanged' } };
+}
+
+/** The words of whatever was thrown or answered as an error. */
+export function messageOf(error: unknown): string {
+  const message = typeof error === 'object' && error && 'message' in error ? error.message : error;
+  return String(message ?? '');
+}
+
+/** An id in an address that is none: the backend refuses to compare it, but it only means "not found". */
+export const isMalformedId = (error: unknown) =>
+  error instanceof BackendError && error.code === '22P02' && error.message.includes('uuid');
