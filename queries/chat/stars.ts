@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 
@@ -65,5 +66,7 @@ export async function getStarredMessages(
     .eq('user_id', userId)
     .order('created_at', { ascending: false })
     .limit(limit);
-  return (before ? stars.lt('created_at', before) : stars).overrideTypes<StarredItem[], { merge: false }>();
+  return unwrap(
+    (before ? stars.lt('created_at', before) : stars).overrideTypes<StarredItem[], { merge: false }>(),
+  );
 }

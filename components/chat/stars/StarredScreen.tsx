@@ -1,116 +1,61 @@
-import { FlashList } from '@shopify/flash-list';
-import { useFocusEffect, useRouter } from 'expo-router';
-import { useCallback, useRef, useState } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { useRouter } from 'expo-router';
 import { pinPreview } from '@/components/chat/pins/pinPreview';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
-import { EmptyState } from '@/components/ui/EmptyState';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { usePages } from '@/components/ui/load/usePages';
 import { Screen } from '@/components/ui/Screen';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { useLatest } from '@/lib/async/latest';
-import { space, type, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { getStarredMessages, STARRED_PAGE_SIZE, type StarredItem } from '@/queries/chat/stars';
 
-const isGroup = (kind?: string) => kind === 'group' || kind === 'channel';
+const NO_STARS = {
+  icon: 'star-outline',
+  title: 'No starred messages',
+  body: 'Long-press any message and tap Star to bookmark it for later',
+} as const;
 
 /** Every message that I starred, in all chats, the newest star first. */
 export function StarredScreen() {
-  const router = useRouter();
-  const theme = useTheme();
-  const requests = useLatest();
-  const [items, setItems] = useState<StarredItem[] | null>(null);
-  const [loadingMore, setLoadingMore] = useState(false);
-  const paging = useRef({ me: '', hasMore: true, isLoading: false });
-
-  useFocusEffect(
-    useCallback(() => {
-      const isLatest = requests.start();
-      const load = async () => {
-        const { data: session } = await getCurrentUser();
-        if (!session.user) return;
-        const { data } = await getStarredMessages(session.user.id);
-        if (!isLatest()) return;
-        const hasMore = data?.length === STARRED_PAGE_SIZE;
-        paging.current = { me: session.user.id, hasMore, isLoading: false };
-        setItems(data ?? []);
-      };
-      load();
-    }, [requests]),
+  const me = useMyUserId()!;
+  const stars = usePages(
+    ['stars'],
+    (last?: StarredItem) => getStarredMessages(me, { before: last?.created_at }),
+    STARRED_PAGE_SIZE,
   );
-
-  async function loadMore() {
-    const state = paging.current;
-    const before = items?.at(-1)?.created_at;
-    if (state.isLoading || !state.hasMore || !state.me || !before) return;
-    state.isLoading = true;
-    setLoadingMore(true);
-    const { data } = await getStarredMessages(state.me, { before });
-    if (state !== paging.current) return;
-    state.isLoading = false;
-    state.hasMore = data?.length === STARRED_PAGE_SIZE;
-    setLoadingMore(false);
-    setItems((held) => {
-      const known = new Set(held?.map(({ id }) => id));
-      return [...(held ?? []), ...(data ?? []).filter(({ id }) => !known.has(id))];
-    });
-  }
-
-  const open = ({ id, conversation_id, conversations: chat, users }: NonNullable<StarredItem['message']>) => {
-    const title = isGroup(chat?.type) ? chat?.name : users?.display_name || users?.username;
-    router.push({
-      pathname: '/(app)/chat/[id]',
-      params: { id: conversation_id, msg: id, title: title || 'Chat' },
-    } as never);
-  };
-
-  if (!items)
-    return (
-      <Screen style={styles.loading}>
-        <ZelkoLoader />
-      </Screen>
-    );
   return (
     <Screen>
-      <FlashList
-        data={items}
-        keyExtractor={(item) => item.id}
-        onEndReached={loadMore}
-        onEndReachedThreshold={0.5}
-        renderItem={({ item: { message } }) =>
-          message && (
-            <MessageHit
-              person={message.users}
-              context={
-                isGroup(message.conversations?.type)
-                  ? message.conversations?.name || 'Group'
-                  : 'Direct message'
-              }
-              text={pinPreview(message)}
-              lines={2}
-              at={message.created_at}
-              icon="star"
-              iconColor="#F59E0B"
-              onPress={() => open(message)}
-            />
-          )
-        }
-        ListEmptyComponent={
-          <EmptyState
-            icon="star-outline"
-            title="No starred messages"
-            body="Long-press any message and tap Star to bookmark it for later"
-          />
-        }
-        ListFooterComponent={
-          loadingMore ? <Text style={[styles.more, { color: theme.textMuted }]}>Loading…</Text> : null
-        }
+      <LoadedList
+        load={stars}
+        failure="Could not load your starred messages"
+        empty={NO_STARS}
+        row={({ message }: StarredItem) => message && <StarredRow message={message} me={me} />}
       />
     </Screen>
   );
 }
 
-const styles = StyleSheet.create({
-  loading: { justifyContent: 'center' },
-  more: { ...type.small, textAlign: 'center', padding: space.l },
-});
+function StarredRow({ message, me }: { message: NonNullable<StarredItem['message']>; me: string }) {
+  const router = useRouter();
+  const { id, conversation_id, conversations: chat, users: sender } = message;
+  const isGroup = chat?.type === 'group' || chat?.type === 'channel';
+  // My own name is no title for a direct chat: without one, the chat finds its own.
+  const partner = message.sender_id === me ? null : sender?.display_name || sender?.username;
+  const title = isGroup ? chat.name : partner;
+
+  return (
+    <MessageHit
+      person={sender}
+      context={isGroup ? chat.name || 'Group' : 'Direct message'}
+      text={pinPreview(message)}
+      lines={2}
+      at={message.created_at}
+      icon="star"
+      iconColor="#F59E0B"
+      onPress={() =>
+        router.push({
+          pathname: '/chat/[id]',
+          params: { id: conversation_id, msg: id, ...(title && { title }) },
+        })
+      }
+    />
+  );
+}
