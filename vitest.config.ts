@@ -15,6 +15,7 @@ export default defineConfig({
   test: {
     include: ['**/*.test.ts', '**/*.test.tsx'],
     exclude: ['node_modules', 'dist', 'build', 'data'],
+    globalSetup: ['tests/support/unpackBrowser.ts'],
     setupFiles: ['tests/support/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
     // Long enough for a busy machine: they are there to end what hangs, not to measure.

@@ -1,2 +1,2 @@
 /** Called by the router with each link that the system hands to the app. */
-export { redirectSystemPath } from '@/lib/navigation/navigation';
+export { redirectSystemPath } from '@/services/start/navigation';

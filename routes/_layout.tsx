@@ -22,6 +22,7 @@ import { ThemeProvider } from '@/lib/look/theme';
 import { KeyboardProvider } from '@/platform/keyboard';
 import { waitForCode } from '@/platform/lateCode';
 import { holdSplash } from '@/platform/splash';
+import { readSettings } from '@/services/settings/prefsSync';
 
 holdSplash();
 waitForCode();
@@ -45,7 +46,7 @@ export default function RootLayout() {
     <GestureHandlerRootView style={styles.fill}>
       <KeyboardProvider>
         <SafeAreaProvider>
-          <ThemeProvider>
+          <ThemeProvider readSettings={readSettings}>
             <PrefsProvider>
               <ToastProvider>
                 <ActionSheetProvider>

@@ -12,7 +12,6 @@ import {
 
 vi.mock('@/lib/settings/prefs', () => ({}));
 vi.mock('@/lib/user/session', () => ({}));
-vi.mock('@/queries/people/users', () => ({}));
 
 const contrast = (a: string, b: string) => {
   const [light, dark] = [luminance(a), luminance(b)].sort((x, y) => y - x) as [number, number];

@@ -5,8 +5,6 @@ import { getCurrentUser } from '@/lib/user/session';
 import { onUserChange } from '@/lib/user/userStore';
 import { setAppearance } from '@/platform/appearance';
 import { getItem, removeItem, setItem } from '@/platform/kv';
-import { getPrivacySettings } from '@/queries/people/users';
-import { pendingPrefKeys } from '@/services/settings/prefsSync';
 
 /** Distances between and inside things. Every margin, padding and gap takes one of these. */
 export const space = { xs: 4, s: 8, m: 12, l: 16, xl: 24, xxl: 32 } as const;
@@ -229,7 +227,10 @@ export function themePrefsFromRow(
   return stored as unknown as ThemePrefs;
 }
 
-function useThemePrefs(): ThemePrefs {
+/** A person's settings as the backend holds them, and which of them this phone has changed since. */
+type ReadSettings = (userId: string) => Promise<{ row: object | null; pending: ReadonlySet<string> }>;
+
+function useThemePrefs(readSettings: ReadSettings): ThemePrefs {
   const [prefs, setPrefs] = useState(DEFAULT_THEME_PREFS);
   const latest = useRef(prefs);
 
@@ -264,9 +265,9 @@ function useThemePrefs(): ThemePrefs {
       const { data } = await getCurrentUser();
       if (!data.user || gone || mine !== load) return;
       owner = data.user.id;
-      const [row, pending] = await Promise.all([getPrivacySettings(owner), pendingPrefKeys()]);
-      if (!row.data || gone || mine !== load) return;
-      keep(themePrefsFromRow(row.data as Record<string, unknown>, pending, latest.current));
+      const { row, pending } = await readSettings(owner);
+      if (!row || gone || mine !== load) return;
+      keep(themePrefsFromRow(row as Record<string, unknown>, pending, latest.current));
     };
 
     readPhone();
@@ -293,8 +294,14 @@ function useThemePrefs(): ThemePrefs {
   return prefs;
 }
 
-export function ThemeProvider({ children }: { children: ReactNode }) {
-  const prefs = useThemePrefs();
+export function ThemeProvider({
+  readSettings,
+  children,
+}: {
+  readSettings: ReadSettings;
+  children: ReactNode;
+}) {
+  const prefs = useThemePrefs(readSettings);
   const phone = useColorScheme();
   const wanted = prefs.dark_mode_pref;
   const scheme: Scheme = wanted === 'system' ? (phone === 'dark' ? 'dark' : 'light') : wanted;

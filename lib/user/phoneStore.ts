@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import type { PhoneKey } from '@/lib/user/userStore';
 import { getItem, setItem } from '@/platform/kv';
 
 interface PhoneStore<T> {
@@ -11,7 +12,7 @@ interface PhoneStore<T> {
 
 /** A setting of the phone itself, the same whoever is signed in. (`userStore` is for what belongs to a person.) */
 export function phoneStore<T>(options: {
-  key: string;
+  key: PhoneKey;
   initial: T;
   /** Understands what was stored, by whatever version of the app; nothing for what makes no sense. */
   parse: (text: string) => T | undefined;

@@ -11,7 +11,7 @@ beforeEach(() => localStorage.clear());
 describe('a second person on the same phone', () => {
   it('finds nothing of the first, in memory and stored', async () => {
     const { setStoreUser, userStore, userKv } = await launch();
-    const notes = userStore({ key: 'test:notes', initial: () => [] as string[] });
+    const notes = userStore({ key: 'zelko:notes', initial: () => [] as string[] });
     await setStoreUser('ann');
     notes.set(['from ann']);
     await userKv.setItem('tolvek:draft:1', 'dear …');
@@ -22,7 +22,7 @@ describe('a second person on the same phone', () => {
     expect(notes.get()).toEqual([]);
     await setStoreUser('ben');
     expect(await notes.load()).toEqual([]);
-    expect(localStorage.getItem('test:notes')).toBeNull();
+    expect(localStorage.getItem('zelko:notes')).toBeNull();
     expect(localStorage.getItem('tolvek:draft:1')).toBeNull();
     expect(localStorage.getItem('tolvek:onboarded')).toBe('1');
   });
@@ -30,27 +30,27 @@ describe('a second person on the same phone', () => {
   it('finds nothing either when the app was closed in between', async () => {
     const first = await launch();
     await first.setStoreUser('ann');
-    first.userStore({ key: 'test:notes', initial: () => '' }).set('from ann');
+    first.userStore({ key: 'zelko:notes', initial: () => '' }).set('from ann');
     await first.userKv.getItem('x');
 
     const second = await launch();
-    const notes = second.userStore({ key: 'test:notes', initial: () => '' });
+    const notes = second.userStore({ key: 'zelko:notes', initial: () => '' });
     // The screen reads before anybody knows who is signed in.
     await notes.load();
     await second.setStoreUser('ben');
     expect(notes.get()).toBe('');
     expect(await notes.load()).toBe('');
-    expect(localStorage.getItem('test:notes')).toBeNull();
+    expect(localStorage.getItem('zelko:notes')).toBeNull();
   });
 
   it("keeps what was written right after signing in, while the former person's data goes", async () => {
     const { setStoreUser, userStore } = await launch();
-    const notes = userStore({ key: 'test:notes', initial: () => '' });
+    const notes = userStore({ key: 'zelko:notes', initial: () => '' });
     await setStoreUser('ann');
     notes.set('from ann');
     setStoreUser('ben');
     notes.set('from ben');
-    await vi.waitFor(() => expect(localStorage.getItem('test:notes')).toBe('"from ben"'));
+    await vi.waitFor(() => expect(localStorage.getItem('zelko:notes')).toBe('"from ben"'));
   });
 
   it('never gets an answer that was meant for the first', async () => {
@@ -68,11 +68,11 @@ describe('a second person on the same phone', () => {
 describe('the same person', () => {
   it('finds unsent things again after a session that ran out', async () => {
     const { setStoreUser, userStore } = await launch();
-    const notes = userStore({ key: 'test:notes', initial: () => '' });
+    const notes = userStore({ key: 'zelko:notes', initial: () => '' });
     await setStoreUser('ann');
     await notes.load();
     notes.set('unsent');
-    await vi.waitFor(() => expect(localStorage.getItem('test:notes')).toBe('"unsent"'));
+    await vi.waitFor(() => expect(localStorage.getItem('zelko:notes')).toBe('"unsent"'));
     setStoreUser(null);
     expect(notes.get()).toBe('');
     await setStoreUser('ann');
@@ -80,17 +80,17 @@ describe('the same person', () => {
   });
 
   it('loses nothing that was stored when something is added before it was read', async () => {
-    localStorage.setItem('test:notes', '["old"]');
+    localStorage.setItem('zelko:notes', '["old"]');
     const { userStore } = await launch();
-    const notes = userStore({ key: 'test:notes', initial: () => [] as string[] });
+    const notes = userStore({ key: 'zelko:notes', initial: () => [] as string[] });
     await notes.update((now) => [...now, 'new']);
     expect(notes.get()).toEqual(['old', 'new']);
   });
 
   it('keeps a newer value when the read of the phone ends late', async () => {
-    localStorage.setItem('test:notes', '"old"');
+    localStorage.setItem('zelko:notes', '"old"');
     const { userStore } = await launch();
-    const notes = userStore({ key: 'test:notes', initial: () => '' });
+    const notes = userStore({ key: 'zelko:notes', initial: () => '' });
     const read = notes.load();
     notes.set('new');
     expect(await read).toBe('new');

@@ -8,33 +8,35 @@ import * as kv from '@/platform/kv';
 /** Tells whose data the phone holds. */
 const OWNER_KEY = 'tolvek:owner';
 
-/** Beginnings of all keys that hold a person's data. */
-const PERSONAL_KEYS = [
-  'cache:v1:',
-  'tolvek:draft:',
-  'tolvek:seen:',
-  'tolvek:groupMutes',
-  'tolvek:chatExtras',
-  'tolvek:inboxFilter',
-  'tolvek:welcome-seen:',
-  'tolvek:rules-seen:',
-  'tolvek:recentEmojis',
-  'zelko:localPins:',
-  'zelko:mentionsSeen:',
-  'zelko:superSeen:',
-  'zelko:prefs:',
-  'zelko:customReactions:',
-  'zelko:privacySetup:',
-  'zelko:translations:',
-  'zelko:videoPositions:',
-  'outbox:',
-];
+/** Every key of the app begins with one of these. */
+const APP_KEYS = ['tolvek:', 'zelko:', 'cache:', 'outbox:', 'notif:'] as const;
 
-/** Keys of stores that are named nowhere above; a store adds its own when it is made. */
-const storeKeys = new Set<string>();
+/** What belongs to the phone, whoever uses it. Every other key of the app is a person's, and goes with them. */
+const PHONE_KEYS = [
+  OWNER_KEY,
+  'tolvek:appLock',
+  'tolvek:deviceId',
+  'tolvek:onboarded',
+  'tolvek:passwordReset',
+  'tolvek:themePrefs:',
+  'zelko:chatListSwipe:',
+  'zelko:emojiStyle:',
+  'zelko:pageTips:',
+  'zelko:sound:',
+  'zelko:terms:',
+  'zelko:textLook:',
+  'zelko:update:',
+  'zelko:upkeep:',
+  'zelko:whatsNew:',
+] as const;
 
-const isPersonal = (key: string) =>
-  storeKeys.has(key) || PERSONAL_KEYS.some((beginning) => key.startsWith(beginning));
+export type AppKey = `${(typeof APP_KEYS)[number]}${string}`;
+export type PhoneKey = `${(typeof PHONE_KEYS)[number]}${string}`;
+
+const beginsWithOne = (key: string, beginnings: readonly string[]) =>
+  beginnings.some((beginning) => key.startsWith(beginning));
+
+const isPersonal = (key: string) => beginsWithOne(key, APP_KEYS) && !beginsWithOne(key, PHONE_KEYS);
 
 /** `undefined` until the session was read for the first time. */
 let currentUser: string | null | undefined;
@@ -162,7 +164,7 @@ interface UserStore<T> {
 interface UserStoreOptions<T> {
   initial: () => T;
   /** Keeps the value on the phone, as JSON under this key; without it the value lives in memory only. */
-  key?: string;
+  key?: AppKey;
   /** Checks or completes what was stored, possibly by an older version of the app. */
   revive?: (stored: unknown) => T;
 }
@@ -175,7 +177,6 @@ export function userStore<T>({ initial, key, revive }: UserStoreOptions<T>): Use
   let read = false;
   let wanted = false;
   const listeners = new Set<(value: T) => void>();
-  if (key) storeKeys.add(key);
 
   const show = (next: T) => {
     value = next;

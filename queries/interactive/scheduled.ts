@@ -2,7 +2,6 @@ import { supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
 import { nextRepeatTime, type Repeat } from '@/lib/time/schedule';
 import { deviceTimeZone } from '@/queries/interactive/reminders';
-import { runAppUpkeep } from '@/services/start/runAppUpkeep';
 
 /** A message that waits for its time. */
 export interface ScheduledMessageRow {
@@ -102,7 +101,6 @@ let dispatching: Promise<number> | undefined;
 
 /** Has my due messages sent, and answers how many went out. */
 export function dispatchDueScheduled(me: string): Promise<number> {
-  runAppUpkeep();
   dispatching ??= dispatch(me).finally(() => {
     dispatching = undefined;
   });

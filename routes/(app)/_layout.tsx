@@ -11,8 +11,8 @@ import { WhatsNewHost } from '@/components/shell/news/WhatsNewHost';
 import { PageTipsHost } from '@/components/shell/notices/PageTipsHost';
 import { useSafeStart } from '@/components/shell/start/useSafeStart';
 import { READABLE_WIDTH, useTheme } from '@/lib/look/theme';
-import { usePendingNavigation } from '@/lib/navigation/navigation';
 import { useMyUserId } from '@/lib/user/session';
+import { usePendingNavigation } from '@/services/start/navigation';
 
 /** A link that starts the app at a deeper screen has the inbox beneath it. */
 export const unstable_settings = { anchor: 'index' };

@@ -57,6 +57,8 @@ const PERSONAL = [
   'outbox:v1',
   'cache:v1:inbox:ann',
   'zelko:videoPositions:v1',
+  'zelko:linkPreviews:v2',
+  'zelko:of-a-feature-that-no-list-knows',
 ];
 
 beforeEach(async () => {

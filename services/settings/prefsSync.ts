@@ -105,6 +105,12 @@ export async function pendingPrefKeys(): Promise<Set<PrefKey>> {
   return new Set(await pending.load());
 }
 
+/** The backend's settings, with the keys that it doesn't know the newest value of. */
+export async function readSettings(userId: string) {
+  const [{ data }, keys] = await Promise.all([getPrivacySettings(userId), pendingPrefKeys()]);
+  return { row: data, pending: keys };
+}
+
 let started = false;
 
 /** Shows the phone's copy, then the backend's, and from then on sends what is pending whenever it can. */

@@ -1,6 +1,10 @@
-import { clearMediaOlderThan, DEVICE_MEDIA_SUPPORTED, enforceCacheLimit } from '@/lib/device/deviceCache';
 import { getPrefs } from '@/lib/settings/prefs';
 import * as kv from '@/platform/kv';
+import {
+  clearMediaOlderThan,
+  DEVICE_MEDIA_SUPPORTED,
+  enforceCacheLimit,
+} from '@/services/settings/deviceCache';
 import { startAutoStatus } from '@/services/start/startAutoStatus';
 
 /** Housekeeping waits until the start is over. */

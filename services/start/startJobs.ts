@@ -21,6 +21,7 @@ const recordStart = async (userId: string) => {
 };
 
 const checkDevice = async () => (await import('@/services/account/deviceCheck')).checkThisSession();
+const keepUp = async () => (await import('@/services/start/runAppUpkeep')).runAppUpkeep();
 
 /** Once for each run of the app, when it starts with somebody signed in. */
 export function runStartJobs(userId: string) {
@@ -35,11 +36,11 @@ export function runStartJobs(userId: string) {
 export function runReturnJobs(userId: string) {
   quietly(() => sendDueMessages(userId));
   quietly(checkDevice);
+  quietly(keepUp);
 }
 
 /** After a sign-in while the app runs. */
 export const runSignInJobs = () => quietly(checkDevice);
 
 /** Whenever the account service tells of a session. */
-export const runSessionJobs = () =>
-  quietly(async () => (await import('@/services/start/runAppUpkeep')).runAppUpkeep());
+export const runSessionJobs = () => quietly(keepUp);

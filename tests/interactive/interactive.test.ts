@@ -12,7 +12,6 @@ import { as } from '../support/phone.ts';
 // The data layer of polls, checklists, scheduled messages, reminders and live places, against the real database.
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
-vi.mock('@/services/start/runAppUpkeep', () => ({ runAppUpkeep: () => {} }));
 vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({ allow_automation: true }) }));
 
 const backend = await startBackend();

@@ -2,14 +2,14 @@ import { type ChatStore, kindOf } from '@/components/chat/open/chatStore';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { listHiddenMessageIds } from '@/queries/chat/messages';
+import { writeChatCache } from '@/services/chat/cache';
 import {
   canDeleteChatForEveryone,
   clearHistoryForEveryone,
   clearHistoryForMe,
   deleteChatForEveryone,
   deleteChatForMe,
-} from '@/queries/inbox/chatState';
-import { writeChatCache } from '@/services/chat/cache';
+} from '@/services/chat/clearChats';
 import type { MenuTools } from './chatMenu';
 
 /** Shows the chat as the backend now has it: without messages. */

@@ -8,8 +8,8 @@ import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useLatest } from '@/lib/async/latest';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
-import { isAboveChat } from '@/lib/navigation/navigation';
 import { CONVERSATION_SEARCH_LIMIT, type ConversationHit, searchConversation } from '@/queries/chat/search';
+import { isAboveChat } from '@/services/start/navigation';
 import { CategorySheet } from './CategorySheet';
 import { nameOfGroup, useGroup, useGroupStore } from './groupStore';
 

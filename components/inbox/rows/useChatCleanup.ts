@@ -6,14 +6,14 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { getChatPolicy } from '@/queries/chat/chatFacts';
 import type { InboxItem } from '@/queries/chat/conversations';
+import { peekChatExtras } from '@/services/chat/chatExtras';
 import {
   canDeleteChatForEveryone,
   clearHistoryForEveryone,
   clearHistoryForMe,
   deleteChatForEveryone,
   deleteChatForMe,
-} from '@/queries/inbox/chatState';
-import { peekChatExtras } from '@/services/chat/chatExtras';
+} from '@/services/chat/clearChats';
 
 /** Clearing, deleting and leaving a chat of the list, each after a question. */
 export function useChatCleanup(session: () => InboxSession | null) {

@@ -7,7 +7,6 @@ import { QuickActions } from '@/components/ui/QuickActions';
 import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
-import { isAboveChat } from '@/lib/navigation/navigation';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { getOrCreateDM } from '@/queries/chat/conversations';
 import { addFavourite, removeFavourite } from '@/queries/inbox/favourites';
@@ -20,6 +19,7 @@ import {
   unlikeProfile,
 } from '@/queries/people/follows';
 import { blockUser, unblockUser } from '@/queries/settings/safety';
+import { isAboveChat } from '@/services/start/navigation';
 import { nameOfPerson, type Person } from './loadPerson';
 import type { ChangePerson } from './UserProfileScreen';
 

@@ -11,7 +11,7 @@ import { space } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { CHAT_SWIPE_OPTIONS, setChatSwipe, useChatSwipe } from '@/lib/settings/chatSwipe';
 import { EMOJI_STYLE_OPTIONS, setEmojiStyle, useEmojiStyle } from '@/lib/settings/emojiStyle';
-import { clearAllChatsForMe } from '@/queries/inbox/chatState';
+import { clearAllChatsForMe } from '@/services/chat/clearChats';
 
 const DELAYS = [0, 3, 10, 30, 60].map((value) => ({ value, label: value ? `${value}s` : 'Instant' }));
 const DOUBLE_TAPS = ['❤️', '👍', '😂', '😮', '😢', '🙏', '🔥', '🎉'];

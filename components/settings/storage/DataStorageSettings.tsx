@@ -9,7 +9,7 @@ import {
   type DeviceCacheUsage,
   deviceCacheUsage,
   formatBytes,
-} from '@/lib/device/deviceCache';
+} from '@/services/settings/deviceCache';
 import { runAppUpkeep } from '@/services/start/runAppUpkeep';
 
 const chips = (values: number[], labelOf: (value: number) => string) =>

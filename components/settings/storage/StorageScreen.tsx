@@ -7,18 +7,18 @@ import { LoadView } from '@/components/ui/LoadView';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { useLatest } from '@/lib/async/latest';
+import { showAlert } from '@/lib/feedback/alerts';
+import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { myUserId } from '@/lib/user/session';
+import { getAllKeys } from '@/platform/kv';
+import { countMyThings } from '@/queries/settings/storage';
 import {
   clearAllDeviceMedia,
   DEVICE_MEDIA_SUPPORTED,
   type DeviceCacheUsage,
   deviceCacheUsage,
   formatBytes,
-} from '@/lib/device/deviceCache';
-import { showAlert } from '@/lib/feedback/alerts';
-import { space, type, useSurfaceColors } from '@/lib/look/theme';
-import { myUserId } from '@/lib/user/session';
-import { getAllKeys } from '@/platform/kv';
-import { countMyThings } from '@/queries/settings/storage';
+} from '@/services/settings/deviceCache';
 
 interface Counts {
   chats: number;

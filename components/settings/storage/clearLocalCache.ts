@@ -1,5 +1,5 @@
-import { clearAllDeviceMedia } from '@/lib/device/deviceCache';
 import * as kv from '@/platform/kv';
+import { clearAllDeviceMedia } from '@/services/settings/deviceCache';
 
 /** Sign-in, settings, the app lock, this install and what still has to be sent. */
 const KEPT =

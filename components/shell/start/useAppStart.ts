@@ -5,7 +5,6 @@ import { startConnectivity } from '@/lib/backend/connectivity';
 import { installFriendlyAlerts } from '@/lib/backend/friendlyError';
 import { startNetworkWatch } from '@/lib/backend/networkType';
 import { supabase } from '@/lib/backend/supabase';
-import { navigateWhenReady, notificationTarget } from '@/lib/navigation/navigation';
 import { hasSeenIntro } from '@/lib/user/onboarded';
 import { peekMyUserId, readStoredSession } from '@/lib/user/session';
 import { isActive, watchAppState } from '@/platform/appState';
@@ -18,6 +17,7 @@ import {
   addNotificationResponseListener,
   type NotificationData,
 } from '@/services/notifications/notifications';
+import { navigateWhenReady, notificationTarget } from '@/services/start/navigation';
 import { runReturnJobs, runStartJobs } from '@/services/start/startJobs';
 
 /** Shorter than this the splash would only flicker. */

@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { useAddress } from '@/components/shell/frame/useAddress';
 import { openFromOutside, outsideLink } from '@/lib/navigation/links';
-import { navigateWhenReady } from '@/lib/navigation/navigation';
 import { platformName } from '@/platform/device';
+import { navigateWhenReady } from '@/services/start/navigation';
 
 /**
  * A browser opens whatever address it is given, without asking the app first. Until an address that no link may

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { useAddress } from '@/components/shell/frame/useAddress';
 import { startRoute } from '@/components/shell/start/startRoute';
 import { openFromOutside, sharedPath } from '@/lib/navigation/links';
-import { navigateWhenReady } from '@/lib/navigation/navigation';
+import { navigateWhenReady } from '@/services/start/navigation';
 
 /** Keeps signed-out people among the sign-in screens and signed-in ones behind them. */
 export function useStartRoute(signedIn: boolean, onboarded: boolean) {

@@ -5,7 +5,7 @@ import {
   deviceCacheUsage,
   enforceCacheLimit,
   formatBytes,
-} from '@/lib/device/deviceCache';
+} from '@/services/settings/deviceCache';
 
 const MB = 1_048_576;
 
