@@ -1,4 +1,4 @@
-import { Image } from 'expo-image';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { StyleSheet, Text, View } from 'react-native';
 import { textOn, theme } from '@/lib/look/theme';
 import { initialOf } from '@/lib/text/initialOf';
@@ -14,20 +14,7 @@ interface AvatarProps {
 /** The round picture of a person or chat, or the first letter of the name. */
 export function Avatar({ url, name, size = 52, color = theme.purple }: AvatarProps) {
   const circle = { width: size, height: size, borderRadius: size / 2 };
-  if (url) {
-    return (
-      <Image
-        accessible={false}
-        source={url}
-        recyclingKey={url}
-        contentFit="cover"
-        cachePolicy="memory-disk"
-        transition={120}
-        style={circle}
-      />
-    );
-  }
-  return (
+  const initial = (
     <View aria-hidden style={[styles.initial, circle, { backgroundColor: color }]}>
       <Text
         allowFontScaling={false}
@@ -37,6 +24,7 @@ export function Avatar({ url, name, size = 52, color = theme.purple }: AvatarPro
       </Text>
     </View>
   );
+  return <Picture url={url} alt="" fallback={initial} style={circle} />;
 }
 
 const styles = StyleSheet.create({

@@ -14,9 +14,14 @@ import { touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { radius, type SurfaceColors, space, textOn, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
+/** `danger` offers what `destructive` then confirms; `link` is only its words. */
+type ButtonKind = DialogButtonKind | 'danger' | 'link';
+
 export interface ButtonProps {
   label: string;
-  kind?: DialogButtonKind;
+  kind?: ButtonKind;
+  /** For rows and cards. */
+  small?: boolean;
   /** Fills it in place of what its kind has. */
   color?: string;
   icon?: IconName;
@@ -26,20 +31,26 @@ export interface ButtonProps {
   disabled?: boolean;
   /** Shows a spinner in place of the label and takes no presses. */
   busy?: boolean;
+  /** Words in place of the spinner. */
+  busyLabel?: string;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
   accessibilityHint?: string;
   testID?: string;
 }
 
-function colorsOf(kind: DialogButtonKind, colors: SurfaceColors) {
+function colorsOf(kind: ButtonKind, colors: SurfaceColors) {
   switch (kind) {
     case 'primary':
       return { background: theme.gradientColors[0], label: theme.white };
     case 'destructive':
       return { background: theme.danger, label: theme.white };
+    case 'danger':
+      return { background: colors.dangerTint, label: colors.danger };
+    case 'link':
+      return { background: 'transparent', label: colors.accent };
     case 'cancel':
-      return { background: colors.field, label: colors.subtle };
+      return { background: colors.fill, label: colors.subtle };
     default:
       return { background: colors.tint, label: colors.accent };
   }
@@ -55,6 +66,8 @@ export function Button({
   onPress,
   disabled = false,
   busy = false,
+  busyLabel,
+  small = false,
   style,
   accessibilityLabel,
   ...rest
@@ -74,6 +87,7 @@ export function Button({
       onPress={() => onPress?.()}
       style={({ pressed }) => [
         styles.button,
+        small && styles.small,
         { backgroundColor: fill ?? look.background, opacity: disabled ? 0.45 : pressed ? 0.8 : 1 },
         style,
       ]}
@@ -86,16 +100,16 @@ export function Button({
           style={StyleSheet.absoluteFill}
         />
       )}
-      {busy ? (
+      {busy && !busyLabel ? (
         <ActivityIndicator color={color} />
       ) : (
         <View style={[styles.content, iconAtEnd && styles.iconAtEnd]}>
-          {icon && <Ionicons name={icon} size={18} color={color} />}
+          {icon && !busy && <Ionicons name={icon} size={small ? 15 : 18} color={color} />}
           <Text
             numberOfLines={2}
-            style={[styles.label, { color, fontWeight: kind === 'cancel' ? '600' : '700' }]}
+            style={[styles.label, small && type.small, { color, fontWeight: kind === 'cancel' ? '600' : '700' }]}
           >
-            {label}
+            {busy ? busyLabel : label}
           </Text>
         </View>
       )}
@@ -113,6 +127,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     overflow: 'hidden',
   },
+  small: { minHeight: 36, borderRadius: radius.full, paddingHorizontal: 14, paddingVertical: space.xs },
   content: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   iconAtEnd: { flexDirection: 'row-reverse' },
   label: { ...type.body, textAlign: 'center', flexShrink: 1 },

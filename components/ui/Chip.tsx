@@ -1,44 +1,104 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import Ionicons from '@expo/vector-icons/Ionicons';
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { FieldLabel } from '@/components/ui/TextField';
+import type { IconName } from '@/lib/look/icons';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
-/** A short value beside others: one of them is chosen, or any number with `many`. */
+/** A short value beside others: one of them is chosen, or any number with `many`. Without `chosen` it is a button. */
 export function Chip(props: {
   label: string;
   /** What a screen reader says when the label is only a picture. */
   name?: string;
-  chosen: boolean;
+  icon?: IconName;
+  chosen?: boolean;
   many?: boolean;
-  onPress: () => void;
+  disabled?: boolean;
+  onPress: () => unknown;
 }) {
-  const { label, name, chosen, many, onPress } = props;
+  const { label, name, icon, chosen, many, disabled, onPress } = props;
   const colors = useSurfaceColors();
   return (
     <Pressable
-      accessibilityRole={many ? 'checkbox' : 'radio'}
+      accessibilityRole={chosen === undefined ? 'button' : many ? 'checkbox' : 'radio'}
       accessibilityLabel={name ?? label}
       aria-checked={chosen}
-      onPress={onPress}
-      style={[
+      disabled={disabled}
+      onPress={() => onPress()}
+      style={({ pressed }) => [
         styles.chip,
         chosen
           ? { backgroundColor: colors.tint, borderColor: colors.accent }
           : { backgroundColor: colors.field, borderColor: colors.border },
+        { opacity: disabled ? 0.45 : pressed ? 0.7 : 1 },
       ]}
     >
-      <Text style={[styles.label, { color: chosen ? colors.accent : colors.text }]}>{label}</Text>
+      {icon && <Ionicons name={icon} size={15} color={chosen ? colors.accent : colors.muted} />}
+      <Text numberOfLines={1} style={[styles.label, { color: chosen ? colors.accent : colors.text }]}>
+        {label}
+      </Text>
     </Pressable>
+  );
+}
+
+interface ChipRowProps {
+  /** Above the chips, as above a field. */
+  label?: string;
+  /** One line that scrolls from edge to edge, with margins of its own: the filters above a list. */
+  scroll?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Chips or pills side by side, on as many lines as they need. */
+export function ChipRow({ label, scroll, style, children }: ChipRowProps & { children: ReactNode }) {
+  return (
+    <View style={style}>
+      {!!label && <FieldLabel text={label} />}
+      {scroll ? (
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.line}>
+          {children}
+        </ScrollView>
+      ) : (
+        <View style={styles.lines}>{children}</View>
+      )}
+    </View>
+  );
+}
+
+/** One value of a few, each a chip. */
+export function ChipChoice<const Value>({
+  options,
+  value,
+  onChange,
+  ...row
+}: ChipRowProps & {
+  options: readonly { value: Value; label: string; icon?: IconName }[];
+  value: NoInfer<Value> | null | undefined;
+  onChange: (value: NoInfer<Value>) => unknown;
+}) {
+  return (
+    <ChipRow {...row}>
+      {options.map((option) => (
+        <Chip key={String(option.value)} label={option.label} icon={option.icon} chosen={option.value === value} onPress={() => onChange(option.value)} />
+      ))}
+    </ChipRow>
   );
 }
 
 const styles = StyleSheet.create({
   chip: {
     minWidth: 44,
+    maxWidth: '100%',
     minHeight: 40,
+    flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
+    gap: 6,
     paddingHorizontal: space.m,
     borderRadius: radius.full,
     borderWidth: 1,
   },
-  label: { ...type.small, fontWeight: '600' },
+  label: { ...type.small, fontWeight: '600', flexShrink: 1 },
+  line: { gap: space.s, paddingHorizontal: space.l, paddingVertical: space.s },
+  lines: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s },
 });

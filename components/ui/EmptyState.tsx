@@ -30,8 +30,8 @@ export function EmptyState({
         <Ionicons name={icon} size={32} color={color ?? colors.accent} />
       </View>
       <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
-      {body && <Text style={[styles.body, { color: colors.muted }]}>{body}</Text>}
-      {action && (
+      {!!body && <Text style={[styles.body, { color: colors.muted }]}>{body}</Text>}
+      {!!action && onAction && (
         <Button label={action} kind="secondary" color={color} onPress={onAction} style={styles.action} />
       )}
     </View>

@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { a11yHint, touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { useTheme } from '@/lib/look/theme';
@@ -35,6 +36,11 @@ export function IconButton(props: {
 }
 
 /** The same at the right end of a screen's coloured header. */
-export const HeaderIcon = (props: { icon: IconName; label: string; onPress: () => unknown }) => (
+export const HeaderIcon = (props: { icon: IconName; label: string; onPress: () => unknown; disabled?: boolean }) => (
   <IconButton {...props} size={25} color="#FFFFFF" style={{ marginRight: 14 }} />
+);
+
+/** Several of them side by side. */
+export const HeaderIcons = ({ children }: { children: ReactNode }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>{children}</View>
 );

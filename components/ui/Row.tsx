@@ -7,7 +7,7 @@ import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/lo
 
 interface RowProps {
   title: string;
-  subtitle?: string;
+  subtitle?: string | null;
   subtitleColor?: string;
   icon?: IconName;
   /** Fills the square behind the icon; without it both take the accent. */
@@ -18,6 +18,10 @@ interface RowProps {
   value?: string;
   /** In place of value and chevron; `null` for neither. */
   accessory?: ReactNode;
+  /** Buttons of their own at the right, beside what is pressed and not inside it. */
+  actions?: ReactNode;
+  /** Below the texts: pills, a bar. */
+  children?: ReactNode;
   /** Makes the row a switch. */
   on?: boolean;
   onChange?: (on: boolean) => unknown;
@@ -38,7 +42,17 @@ interface RowProps {
 }
 
 /** A line of a list or of settings: what it is, what it says, what is chosen. */
-export function Row(props: RowProps) {
+export function Row({ actions, ...row }: RowProps) {
+  if (!actions) return <RowBody {...row} />;
+  return (
+    <View style={[styles.withActions, row.style]}>
+      <RowBody accessory={row.value ? undefined : null} {...row} style={styles.beforeActions} />
+      {actions}
+    </View>
+  );
+}
+
+function RowBody(props: RowProps) {
   const { title, subtitle, icon, leading, value, on, chosen, ticked, onPress, disabled, destructive } = props;
   const colors = useSurfaceColors();
   const isSwitch = on !== undefined;
@@ -52,11 +66,12 @@ export function Row(props: RowProps) {
         <Text numberOfLines={lines} style={[styles.title, { color }]}>
           {title}
         </Text>
-        {subtitle && (
+        {!!subtitle && (
           <Text numberOfLines={lines} style={[type.small, { color: props.subtitleColor ?? colors.muted }]}>
             {subtitle}
           </Text>
         )}
+        {props.children}
       </View>
       <RowEnd {...props} />
     </>
@@ -125,7 +140,7 @@ function RowEnd({
   if (ticked !== undefined) return <Tick on={ticked} />;
   return (
     <>
-      {value && (
+      {!!value && (
         <Text numberOfLines={1} style={[styles.value, { color: colors.muted }]}>
           {value}
         </Text>
@@ -195,7 +210,6 @@ export function Section({
   children: ReactNode;
 }) {
   const colors = useSurfaceColors();
-  const { scheme, surfaceMuted } = useTheme();
   return (
     <View style={styles.section}>
       {title && (
@@ -206,7 +220,7 @@ export function Section({
       <View
         style={[
           styles.card,
-          { backgroundColor: scheme === 'dark' ? surfaceMuted : colors.sheet, borderColor: colors.border },
+          { backgroundColor: colors.card, borderColor: colors.border },
         ]}
       >
         {Children.toArray(children).map((row, index) => (
@@ -232,6 +246,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.l,
     paddingVertical: 10,
   },
+  withActions: { flexDirection: 'row', alignItems: 'center', gap: space.m, paddingRight: space.l },
+  beforeActions: { flex: 1, paddingRight: 0 },
   disabled: { opacity: 0.5 },
   icon: { width: 34, height: 34, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, gap: 1 },

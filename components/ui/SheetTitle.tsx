@@ -25,7 +25,7 @@ export function SheetTitle(props: {
         />
       )}
       <View style={styles.texts}>
-        <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+        <Text accessibilityRole="header" numberOfLines={2} style={[styles.title, { color: colors.text }]}>
           {title}
         </Text>
         {subtitle && <Text style={[styles.subtitle, { color: colors.muted }]}>{subtitle}</Text>}

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ComponentRef, type Ref, useState } from 'react';
 import {
   type StyleProp,
+  Pressable,
   StyleSheet,
   Text,
   TextInput,
@@ -51,7 +52,7 @@ export function TextField({
   const edge = error ? theme.danger : focused ? colors.accent : colors.border;
   return (
     <View style={style}>
-      {label && <Text style={[styles.label, { color: colors.subtle }]}>{label}</Text>}
+      {!!label && <FieldLabel text={label} />}
       <View style={[styles.box, { backgroundColor: background ?? colors.field, borderColor: edge }]}>
         {icon && <Ionicons name={icon} size={20} color={colors.muted} />}
         <TextInput
@@ -77,17 +78,17 @@ export function TextField({
           ]}
         />
         {secure && (
-          <FieldButton
+          <FieldIcon
             icon={revealed ? 'eye-off-outline' : 'eye-outline'}
             label={revealed ? 'Hide password' : 'Show password'}
             onPress={() => setRevealed(!revealed)}
           />
         )}
         {clearable && !!input.value && (
-          <FieldButton icon="close-circle" label="Clear search" onPress={() => input.onChangeText?.('')} />
+          <FieldIcon icon="close-circle" label="Clear search" onPress={() => input.onChangeText?.('')} />
         )}
       </View>
-      {note && (
+      {!!note && (
         <Text
           accessibilityLiveRegion="polite"
           style={[styles.note, { color: error ? theme.danger : colors.muted }]}
@@ -99,9 +100,50 @@ export function TextField({
   );
 }
 
-function FieldButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
+function FieldIcon({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
   const colors = useSurfaceColors();
   return <IconButton icon={icon} label={label} size={20} color={colors.muted} onPress={onPress} />;
+}
+
+/** The name above a field, or above whatever stands in a form as one. */
+export function FieldLabel({ text }: { text: string }) {
+  const colors = useSurfaceColors();
+  return <Text style={[styles.label, { color: colors.subtle }]}>{text}</Text>;
+}
+
+/** A field for searches. Any pause before searching is its owner's. */
+export function SearchBox(props: TextFieldProps & { placeholder: string }) {
+  return <TextField icon="search" clearable autoCapitalize="none" autoCorrect={false} returnKeyType="search" {...props} />;
+}
+
+/** Looks like a field, and opens a picker. */
+export function FieldButton(props: {
+  label?: string;
+  value?: string | null;
+  placeholder?: string;
+  icon?: IconName;
+  onPress: () => unknown;
+  style?: StyleProp<ViewStyle>;
+}) {
+  const { label, value, placeholder = '', icon, onPress, style } = props;
+  const colors = useSurfaceColors();
+  const shown = value || placeholder;
+  return (
+    <View style={style}>
+      {!!label && <FieldLabel text={label} />}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={label ? `${label}: ${shown}` : shown}
+        onPress={() => onPress()}
+        style={[styles.box, { backgroundColor: colors.field, borderColor: colors.border }]}
+      >
+        <Text numberOfLines={1} style={[styles.input, { color: value ? colors.text : colors.muted }]}>
+          {shown}
+        </Text>
+        {icon && <Ionicons name={icon} size={18} color={colors.muted} />}
+      </Pressable>
+    </View>
+  );
 }
 
 const styles = StyleSheet.create({

@@ -165,6 +165,24 @@ export interface SurfaceColors {
   border: string;
   tint: string;
   accent: string;
+  /** The ground of a screen, and of a card on it. */
+  bg: string;
+  card: string;
+  /** A neutral ground that shows on screens, cards and sheets alike: tracks, discs, boxes. */
+  fill: string;
+  /** For what is only hinted at: lines of a chart, empty stars. Too pale for text. */
+  faint: string;
+  /** The accent that the person chose, as a filling, and what is written on it. */
+  button: string;
+  onButton: string;
+  /** Each reads well as text, on a card and on its own tint. */
+  danger: string;
+  dangerTint: string;
+  success: string;
+  successTint: string;
+  warning: string;
+  warningTint: string;
+  star: string;
   /** Ready styles for the dark scheme; apply them only when `dark` is true. */
   tintBg: { backgroundColor: string };
   accentText: { color: string };
@@ -185,6 +203,19 @@ export function surfaceColors(current: AppTheme): SurfaceColors {
     border: current.divider,
     tint: dark ? '#1A335E' : '#DBEAFE',
     accent: dark ? '#60A5FA' : '#2563EB',
+    bg: current.surface,
+    card: dark ? current.surfaceMuted : '#FFFFFF',
+    fill: dark ? '#2A2A40' : '#F3F4F6',
+    faint: dark ? '#6B7280' : '#9CA3AF',
+    button: current.purple,
+    onButton: textOn(current.purple),
+    danger: dark ? '#F87171' : '#B91C1C',
+    dangerTint: dark ? '#3B1515' : '#FEE2E2',
+    success: dark ? '#4ADE80' : '#15803D',
+    successTint: dark ? '#12301F' : '#DCFCE7',
+    warning: dark ? '#FBBF24' : '#92400E',
+    warningTint: dark ? '#3A2A0C' : '#FEF3C7',
+    star: '#F59E0B',
     tintBg: TINT_BG,
     accentText: ACCENT_TEXT,
   };
@@ -196,7 +227,7 @@ export function useTheme(): AppTheme {
   return useContext(ThemeContext);
 }
 
-/** The colours of sheets, dialogs and fields. */
+/** The colours by their roles, for the scheme in force. */
 export function useSurfaceColors(): SurfaceColors {
   const current = useTheme();
   return useMemo(() => surfaceColors(current), [current]);

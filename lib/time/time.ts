@@ -10,6 +10,9 @@ const STYLES = {
   weekday: { weekday: 'short' },
   longWeekday: { weekday: 'long' },
   date: { day: 'numeric', month: 'short' },
+  narrowWeekday: { weekday: 'narrow' },
+  longDate: { weekday: 'long', day: 'numeric', month: 'long' },
+  month: { month: 'long', year: 'numeric' },
   dateAndYear: { day: 'numeric', month: 'short', year: 'numeric' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 
@@ -19,7 +22,7 @@ const formatters = new Map<string, Intl.DateTimeFormat>();
  * As the phone's locale writes it. Making a formatter takes a hundred times longer than using it, and every bubble and
  * row of a list shows a time. One keeps the time zone it was made in, so people who travel get another.
  */
-function localized(date: Date, style: keyof typeof STYLES): string {
+export function localized(date: Date, style: keyof typeof STYLES): string {
   const key = `${style} ${date.getTimezoneOffset()}`;
   let formatter = formatters.get(key);
   if (!formatter) {
@@ -29,7 +32,7 @@ function localized(date: Date, style: keyof typeof STYLES): string {
   return formatter.format(date);
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+export const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** Hour and minute, by the user's choice of clock, else by the phone's. */
 export function formatClock(date: Date): string {

@@ -1,23 +1,11 @@
-import { LinearGradient } from 'expo-linear-gradient';
 import type { Stack } from 'expo-router';
 import type { ComponentProps } from 'react';
-import { StyleSheet } from 'react-native';
+import { GradientHeader } from '@/components/ui/display/Hero';
 import { theme } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 
 type Options = Extract<ComponentProps<typeof Stack>['screenOptions'], { title?: string }>;
 type Kind = { options: Options; edgeToEdge?: boolean; fillsWindow?: boolean };
-
-function GradientHeader() {
-  return (
-    <LinearGradient
-      colors={theme.gradientColors}
-      start={theme.gradientStart}
-      end={theme.gradientEnd}
-      style={StyleSheet.absoluteFill}
-    />
-  );
-}
 
 /** What every screen behind sign-in has, unless its kind below says otherwise. */
 export const sharedOptions: Options = {
