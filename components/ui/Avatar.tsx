@@ -1,5 +1,5 @@
-import { Picture } from '@/components/ui/pictures/Picture';
 import { StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { textOn, theme } from '@/lib/look/theme';
 import { initialOf } from '@/lib/text/initialOf';
 

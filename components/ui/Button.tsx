@@ -107,7 +107,11 @@ export function Button({
           {icon && !busy && <Ionicons name={icon} size={small ? 15 : 18} color={color} />}
           <Text
             numberOfLines={2}
-            style={[styles.label, small && type.small, { color, fontWeight: kind === 'cancel' ? '600' : '700' }]}
+            style={[
+              styles.label,
+              small && type.small,
+              { color, fontWeight: kind === 'cancel' ? '600' : '700' },
+            ]}
           >
             {busy ? busyLabel : label}
           </Text>

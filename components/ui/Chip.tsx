@@ -55,7 +55,12 @@ export function ChipRow({ label, scroll, style, children }: ChipRowProps & { chi
     <View style={style}>
       {!!label && <FieldLabel text={label} />}
       {scroll ? (
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.line}>
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.line}
+        >
           {children}
         </ScrollView>
       ) : (
@@ -79,7 +84,13 @@ export function ChipChoice<const Value>({
   return (
     <ChipRow {...row}>
       {options.map((option) => (
-        <Chip key={String(option.value)} label={option.label} icon={option.icon} chosen={option.value === value} onPress={() => onChange(option.value)} />
+        <Chip
+          key={String(option.value)}
+          label={option.label}
+          icon={option.icon}
+          chosen={option.value === value}
+          onPress={() => onChange(option.value)}
+        />
       ))}
     </ChipRow>
   );

@@ -1,10 +1,9 @@
-
-import { type ReactNode, } from 'react';
-import { ScrollView, StyleSheet, View, } from 'react-native';
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { space, } from '@/lib/look/theme';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
+import { space } from '@/lib/look/theme';
 
 interface SheetBodyProps {
   title: string;
@@ -41,7 +40,11 @@ export function SheetBody(props: SheetBodyProps) {
     <>
       <SheetTitle title={title} subtitle={subtitle} onClose={onClose} />
       {scroll ? (
-        <ScrollView keyboardShouldPersistTaps="handled" style={styles.body} contentContainerStyle={padded && styles.padded}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          style={styles.body}
+          contentContainerStyle={padded && styles.padded}
+        >
           {children}
         </ScrollView>
       ) : (
@@ -51,7 +54,14 @@ export function SheetBody(props: SheetBodyProps) {
       {onSave && (
         <View style={[styles.footer, styles.buttons]}>
           <Button label="Cancel" kind="cancel" onPress={onClose} style={styles.cancel} />
-          <Button label={saveLabel} busy={busy} busyLabel="Please wait…" disabled={!canSave} onPress={onSave} style={styles.save} />
+          <Button
+            label={saveLabel}
+            busy={busy}
+            busyLabel="Please wait…"
+            disabled={!canSave}
+            onPress={onSave}
+            style={styles.save}
+          />
         </View>
       )}
     </>

@@ -36,9 +36,12 @@ export function IconButton(props: {
 }
 
 /** The same at the right end of a screen's coloured header. */
-export const HeaderIcon = (props: { icon: IconName; label: string; onPress: () => unknown; disabled?: boolean }) => (
-  <IconButton {...props} size={25} color="#FFFFFF" style={{ marginRight: 14 }} />
-);
+export const HeaderIcon = (props: {
+  icon: IconName;
+  label: string;
+  onPress: () => unknown;
+  disabled?: boolean;
+}) => <IconButton {...props} size={25} color="#FFFFFF" style={{ marginRight: 14 }} />;
 
 /** Several of them side by side. */
 export const HeaderIcons = ({ children }: { children: ReactNode }) => (

@@ -217,12 +217,7 @@ export function Section({
           {title}
         </Text>
       )}
-      <View
-        style={[
-          styles.card,
-          { backgroundColor: colors.card, borderColor: colors.border },
-        ]}
-      >
+      <View style={[styles.card, { backgroundColor: colors.card, borderColor: colors.border }]}>
         {Children.toArray(children).map((row, index) => (
           <View
             key={index}

@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ComponentRef, type Ref, useState } from 'react';
 import {
-  type StyleProp,
   Pressable,
+  type StyleProp,
   StyleSheet,
   Text,
   TextInput,
@@ -113,7 +113,16 @@ export function FieldLabel({ text }: { text: string }) {
 
 /** A field for searches. Any pause before searching is its owner's. */
 export function SearchBox(props: TextFieldProps & { placeholder: string }) {
-  return <TextField icon="search" clearable autoCapitalize="none" autoCorrect={false} returnKeyType="search" {...props} />;
+  return (
+    <TextField
+      icon="search"
+      clearable
+      autoCapitalize="none"
+      autoCorrect={false}
+      returnKeyType="search"
+      {...props}
+    />
+  );
 }
 
 /** Looks like a field, and opens a picker. */

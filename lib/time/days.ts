@@ -25,7 +25,8 @@ export function shiftDays(moment: Date, days: number): Date {
 }
 
 /** Without a day it counts from today. */
-export const addDays = (key: Maybe, days: number): DayKey => dayKey(shiftDays(parseDayKey(key) ?? new Date(), days));
+export const addDays = (key: Maybe, days: number): DayKey =>
+  dayKey(shiftDays(parseDayKey(key) ?? new Date(), days));
 
 /** Oldest first, ending with the moment's own day. */
 export const lastNDays = (count: number, moment = new Date()): DayKey[] =>

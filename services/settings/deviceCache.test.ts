@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { formatBytes } from '@/lib/text/amounts';
 import {
   clearAllDeviceMedia,
   clearMediaOlderThan,
   deviceCacheUsage,
   enforceCacheLimit,
-  formatBytes,
 } from '@/services/settings/deviceCache';
 
 const MB = 1_048_576;

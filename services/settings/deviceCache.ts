@@ -96,10 +96,3 @@ export async function enforceCacheLimit(megabytes?: number | null): Promise<numb
   if (left + chats.bytes <= limit) return bytes;
   return bytes + (await trimChatCache(Math.max(0, limit - left)));
 }
-
-export function formatBytes(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  if (bytes < MB) return `${Math.round(bytes / 1024)} KB`;
-  if (bytes < 1024 * MB) return `${(bytes / MB).toFixed(bytes < 10 * MB ? 1 : 0)} MB`;
-  return `${(bytes / (1024 * MB)).toFixed(1)} GB`;
-}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { PersonRow } from '@/components/inbox/newchat/PersonRow';
-import { usePeopleSearch } from '@/components/inbox/newchat/usePeopleSearch';
+import { PersonRow } from '@/components/ui/pickers/PersonRow';
+import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { TextField } from '@/components/ui/TextField';

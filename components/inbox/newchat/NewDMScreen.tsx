@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { FlatList } from 'react-native';
-import { PersonRow } from '@/components/inbox/newchat/PersonRow';
-import { usePeopleSearch } from '@/components/inbox/newchat/usePeopleSearch';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { PersonRow } from '@/components/ui/pickers/PersonRow';
+import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';

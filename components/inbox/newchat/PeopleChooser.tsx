@@ -2,13 +2,13 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { FlatList, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { PersonRow } from '@/components/ui/pickers/PersonRow';
+import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { TextField } from '@/components/ui/TextField';
 import { radius, space, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
 import { peekMyUserId } from '@/lib/user/session';
 import type { UserBrief } from '@/queries/people/people';
-import { PersonRow } from './PersonRow';
-import { usePeopleSearch } from './usePeopleSearch';
 
 /** Finds people by name and keeps those who are chosen in sight. */
 export function PeopleChooser(props: {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Text } from 'react-native';
-import { usePeopleSearch } from '@/components/inbox/newchat/usePeopleSearch';
 import { Avatar } from '@/components/ui/Avatar';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
+import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';

@@ -4,11 +4,11 @@ import { ChipSetting } from '@/components/settings/page/ChipSetting';
 import { PrefRadio, PrefSwitch, SettingsPage } from '@/components/settings/page/controls';
 import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { Row, Section } from '@/components/ui/Row';
+import { formatBytes } from '@/lib/text/amounts';
 import {
   DEVICE_MEDIA_SUPPORTED,
   type DeviceCacheUsage,
   deviceCacheUsage,
-  formatBytes,
 } from '@/services/settings/deviceCache';
 import { runAppUpkeep } from '@/services/start/runAppUpkeep';
 

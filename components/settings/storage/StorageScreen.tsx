@@ -9,6 +9,7 @@ import { Screen } from '@/components/ui/Screen';
 import { useLatest } from '@/lib/async/latest';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { formatBytes } from '@/lib/text/amounts';
 import { myUserId } from '@/lib/user/session';
 import { getAllKeys } from '@/platform/kv';
 import { countMyThings } from '@/queries/settings/storage';
@@ -17,7 +18,6 @@ import {
   DEVICE_MEDIA_SUPPORTED,
   type DeviceCacheUsage,
   deviceCacheUsage,
-  formatBytes,
 } from '@/services/settings/deviceCache';
 
 interface Counts {

@@ -1,4 +1,3 @@
-
 import { useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { FieldButton, TextField, type TextFieldProps } from '@/components/ui/TextField';
@@ -21,8 +20,20 @@ export function DateField(props: {
   const [open, setOpen] = useState(false);
   return (
     <View style={style}>
-      <FieldButton label={label} value={formatDay(picker.value)} placeholder={placeholder} icon="calendar-outline" onPress={() => setOpen(true)} />
-      <DatePickerSheet {...picker} visible={open} title={title} onPick={onChange} onClose={() => setOpen(false)} />
+      <FieldButton
+        label={label}
+        value={formatDay(picker.value)}
+        placeholder={placeholder}
+        icon="calendar-outline"
+        onPress={() => setOpen(true)}
+      />
+      <DatePickerSheet
+        {...picker}
+        visible={open}
+        title={title}
+        onPick={onChange}
+        onClose={() => setOpen(false)}
+      />
     </View>
   );
 }

@@ -1,13 +1,12 @@
-
 import { useState } from 'react';
-import { Pressable, StyleSheet, View, } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { IconButton } from '@/components/ui/IconButton';
-import { space, useSurfaceColors } from '@/lib/look/theme';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
+import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
+import { space, useSurfaceColors } from '@/lib/look/theme';
 import { addDays, type DayKey, dayKey, monthGrid, parseDayKey, weekdayShort } from '@/lib/time/days';
 import { localized } from '@/lib/time/time';
 
@@ -44,14 +43,27 @@ function MonthPage({ title, value, minDate, allowClear = true, onPick, onClose }
   };
   const footer = (
     <Line>
-      <Button label="Today" kind="secondary" disabled={isTooEarly(dayKey())} onPress={() => pick(dayKey())} style={styles.share} />
-      {allowClear && !!value && <Button label="Clear" kind="cancel" onPress={() => pick(null)} style={styles.share} />}
+      <Button
+        label="Today"
+        kind="secondary"
+        disabled={isTooEarly(dayKey())}
+        onPress={() => pick(dayKey())}
+        style={styles.share}
+      />
+      {allowClear && !!value && (
+        <Button label="Clear" kind="cancel" onPress={() => pick(null)} style={styles.share} />
+      )}
     </Line>
   );
   return (
     <SheetBody title={title} onClose={onClose} footer={footer}>
       <Line>
-        <IconButton icon="chevron-back" label="Previous month" onPress={() => turn(-1)} style={styles.arrow} />
+        <IconButton
+          icon="chevron-back"
+          label="Previous month"
+          onPress={() => turn(-1)}
+          style={styles.arrow}
+        />
         <Words kind="title" center accessibilityLiveRegion="polite" style={styles.share}>
           {localized(month, 'month')}
         </Words>
@@ -69,7 +81,14 @@ function MonthPage({ title, value, minDate, allowClear = true, onPick, onClose }
           <View key={row} style={styles.week}>
             {week.map((day, column) => (
               <View key={column} style={styles.cell}>
-                {day && <Day day={day} chosen={dayKey(day) === value} disabled={isTooEarly(dayKey(day))} onPress={() => pick(dayKey(day))} />}
+                {day && (
+                  <Day
+                    day={day}
+                    chosen={dayKey(day) === value}
+                    disabled={isTooEarly(dayKey(day))}
+                    onPress={() => pick(dayKey(day))}
+                  />
+                )}
               </View>
             ))}
           </View>
@@ -89,7 +108,12 @@ function Day(props: { day: Date; chosen: boolean; disabled: boolean; onPress: ()
       aria-checked={chosen}
       disabled={disabled}
       onPress={onPress}
-      style={[styles.day, dayKey(day) === dayKey() && { borderColor: colors.accent }, chosen && { backgroundColor: colors.button }, disabled && styles.disabled]}
+      style={[
+        styles.day,
+        dayKey(day) === dayKey() && { borderColor: colors.accent },
+        chosen && { backgroundColor: colors.button },
+        disabled && styles.disabled,
+      ]}
     >
       <Words style={chosen && { color: colors.onButton, fontWeight: '700' }}>{day.getDate()}</Words>
     </Pressable>
@@ -105,6 +129,14 @@ const styles = StyleSheet.create({
   weeks: { minHeight: 6 * DAY_SIZE },
   week: { flexDirection: 'row' },
   cell: { flex: 1, alignItems: 'center' },
-  day: { width: DAY_SIZE, height: DAY_SIZE, borderRadius: DAY_SIZE / 2, borderWidth: 1, borderColor: 'transparent', alignItems: 'center', justifyContent: 'center' },
+  day: {
+    width: DAY_SIZE,
+    height: DAY_SIZE,
+    borderRadius: DAY_SIZE / 2,
+    borderWidth: 1,
+    borderColor: 'transparent',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   disabled: { opacity: 0.3 },
 });

@@ -1,11 +1,10 @@
-
-import { StyleSheet, View, } from 'react-native';
-import { IconButton } from '@/components/ui/IconButton';
-import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { StyleSheet, View } from 'react-native';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
+import { IconButton } from '@/components/ui/IconButton';
 import { FieldLabel } from '@/components/ui/TextField';
+import { radius, space, useSurfaceColors } from '@/lib/look/theme';
 import { dueIn, dueLabel, shiftDays } from '@/lib/time/days';
 
 const PRESETS = [
@@ -15,7 +14,13 @@ const PRESETS = [
 ];
 
 /** When something is due: a day at a time, or one of the usual ones. */
-export function DuePicker({ value, onChange }: { value: Date | null; onChange: (due: Date | null) => unknown }) {
+export function DuePicker({
+  value,
+  onChange,
+}: {
+  value: Date | null;
+  onChange: (due: Date | null) => unknown;
+}) {
   const colors = useSurfaceColors();
   const step = (days: number) => onChange(shiftDays(value ?? dueIn(0), days));
   const look = { color: colors.accent, style: [styles.step, { backgroundColor: colors.tint }] };
@@ -24,7 +29,13 @@ export function DuePicker({ value, onChange }: { value: Date | null; onChange: (
       <FieldLabel text="Due date" />
       <Line>
         <IconButton icon="remove" label="One day earlier" onPress={() => step(-1)} {...look} />
-        <Words kind="title" center tone={value ? undefined : 'muted'} accessibilityLiveRegion="polite" style={styles.day}>
+        <Words
+          kind="title"
+          center
+          tone={value ? undefined : 'muted'}
+          accessibilityLiveRegion="polite"
+          style={styles.day}
+        >
           {value ? dueLabel(value) : 'No due date'}
         </Words>
         <IconButton icon="add" label="One day later" onPress={() => step(1)} {...look} />

@@ -1,5 +1,4 @@
-
-import { StyleSheet, View, } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { Words } from './Words';
 
@@ -17,12 +16,24 @@ interface BarsProps {
 }
 
 /** A small bar chart without numbers. */
-export function Bars({ values, labels, max = 0, target = 0, color, height = 90, format = String }: BarsProps) {
+export function Bars({
+  values,
+  labels,
+  max = 0,
+  target = 0,
+  color,
+  height = 90,
+  format = String,
+}: BarsProps) {
   const colors = useSurfaceColors();
   const scale = Math.max(1, max, target, ...values.map((value) => value ?? 0));
   const look = (value?: number | null) =>
     value
-      ? { height: Math.max(4, (value / scale) * height), backgroundColor: color ?? colors.button, opacity: value < target ? 0.55 : 1 }
+      ? {
+          height: Math.max(4, (value / scale) * height),
+          backgroundColor: color ?? colors.button,
+          opacity: value < target ? 0.55 : 1,
+        }
       : { height: 3, backgroundColor: colors.border };
   return (
     <View>
@@ -38,7 +49,9 @@ export function Bars({ values, labels, max = 0, target = 0, color, height = 90, 
             <View style={[styles.bar, look(value)]} />
           </View>
         ))}
-        {target > 0 && <View style={[styles.target, { bottom: (target / scale) * height, borderColor: colors.faint }]} />}
+        {target > 0 && (
+          <View style={[styles.target, { bottom: (target / scale) * height, borderColor: colors.faint }]} />
+        )}
       </View>
       <View aria-hidden style={styles.columns}>
         {labels.map((label, index) => (
@@ -55,6 +68,13 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row', gap: 6 },
   column: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
   bar: { width: '70%', borderRadius: 2, borderTopLeftRadius: 6, borderTopRightRadius: 6 },
-  target: { position: 'absolute', left: 0, right: 0, borderTopWidth: 1, borderStyle: 'dashed', pointerEvents: 'none' },
+  target: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    borderTopWidth: 1,
+    borderStyle: 'dashed',
+    pointerEvents: 'none',
+  },
   label: { flex: 1, marginTop: space.xs },
 });

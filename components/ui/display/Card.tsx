@@ -1,5 +1,4 @@
-
-import { type ReactNode, } from 'react';
+import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
 
@@ -62,5 +61,12 @@ const styles = StyleSheet.create({
   padded: { padding: 14, gap: 6 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.m },
   actions: { flexDirection: 'row', alignItems: 'center', gap: space.m, paddingRight: 14 },
-  footer: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s, padding: 14, paddingTop: 0 },
+  footer: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: space.s,
+    padding: 14,
+    paddingTop: 0,
+  },
 });

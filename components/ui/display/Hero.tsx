@@ -1,13 +1,20 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
-import { type ReactNode, } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, theme, type, } from '@/lib/look/theme';
+import { radius, space, theme, type } from '@/lib/look/theme';
 
 /** The brand's colours, filling what it stands in: the ground of headers and heroes. */
 export function GradientHeader() {
-  return <LinearGradient colors={theme.gradientColors} start={theme.gradientStart} end={theme.gradientEnd} style={StyleSheet.absoluteFill} />;
+  return (
+    <LinearGradient
+      colors={theme.gradientColors}
+      start={theme.gradientStart}
+      end={theme.gradientEnd}
+      style={StyleSheet.absoluteFill}
+    />
+  );
 }
 
 /** The one thing that a screen is about, large and in white on the brand's colours: a balance, a streak. */
@@ -34,7 +41,13 @@ export function Hero(props: {
 }
 
 const styles = StyleSheet.create({
-  hero: { alignItems: 'center', gap: space.xs, padding: space.xl, borderRadius: radius.l, overflow: 'hidden' },
+  hero: {
+    alignItems: 'center',
+    gap: space.xs,
+    padding: space.xl,
+    borderRadius: radius.l,
+    overflow: 'hidden',
+  },
   title: { fontSize: 28, lineHeight: 36, fontWeight: '800', color: theme.white, textAlign: 'center' },
   small: { ...type.body, fontWeight: '500', color: theme.white, textAlign: 'center' },
   more: { alignSelf: 'stretch', gap: space.s, marginTop: space.m },

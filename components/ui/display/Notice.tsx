@@ -28,7 +28,10 @@ export function Notice(props: {
   const colors = useSurfaceColors();
   const { color, ground } = useTone(tone);
   return (
-    <View accessibilityRole={tone === 'danger' ? 'alert' : undefined} style={[styles.notice, { backgroundColor: ground }, style]}>
+    <View
+      accessibilityRole={tone === 'danger' ? 'alert' : undefined}
+      style={[styles.notice, { backgroundColor: ground }, style]}
+    >
       <Ionicons name={icon} size={18} color={color} />
       <View style={styles.texts}>
         {!!title && <Text style={[styles.strong, { color: colors.text }]}>{title}</Text>}
@@ -46,7 +49,13 @@ export function Notice(props: {
 }
 
 const styles = StyleSheet.create({
-  notice: { flexDirection: 'row', alignItems: 'flex-start', gap: 10, padding: space.m, borderRadius: radius.m },
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 10,
+    padding: space.m,
+    borderRadius: radius.m,
+  },
   texts: { flex: 1, gap: 2 },
   strong: { ...type.small, fontWeight: '700' },
 });

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, type, } from '@/lib/look/theme';
+import { radius, space, type } from '@/lib/look/theme';
 import { type Tone, useTone } from './tones';
 
 /** A state or a tag in a word or two. It can't be pressed: that is a chip. */
@@ -23,6 +23,14 @@ export function Pill(props: { label: string; icon?: IconName; tone?: Tone; style
 
 const styles = StyleSheet.create({
   place: { flexDirection: 'row', maxWidth: '100%' },
-  pill: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: space.xs, paddingHorizontal: space.s, paddingVertical: 3, borderRadius: radius.full },
+  pill: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.xs,
+    paddingHorizontal: space.s,
+    paddingVertical: 3,
+    borderRadius: radius.full,
+  },
   label: { ...type.caption, fontWeight: '600', flexShrink: 1 },
 });

@@ -1,10 +1,13 @@
-
-import { type ReactNode, } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** The heading above a group of cards or controls; `right` is its count or its button. */
-export function SectionLabel(props: { children: ReactNode; right?: ReactNode; style?: StyleProp<ViewStyle> }) {
+export function SectionLabel(props: {
+  children: ReactNode;
+  right?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}) {
   const colors = useSurfaceColors();
   return (
     <View style={[styles.line, props.style]}>
@@ -17,6 +20,12 @@ export function SectionLabel(props: { children: ReactNode; right?: ReactNode; st
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: space.s, marginTop: space.l, marginBottom: space.s },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s,
+    marginTop: space.l,
+    marginBottom: space.s,
+  },
   label: { ...type.caption, flex: 1, fontWeight: '700', letterSpacing: 0.5, textTransform: 'uppercase' },
 });

@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, StyleSheet, View, } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { countOf } from '@/lib/text/amounts';
 
@@ -20,7 +20,12 @@ export function Stars(props: { value: number; size?: number; onChange?: (stars: 
   );
   if (!onChange) {
     return (
-      <View accessible accessibilityRole="image" accessibilityLabel={`${Number(value.toFixed(1))} out of 5 stars`} style={styles.stars}>
+      <View
+        accessible
+        accessibilityRole="image"
+        accessibilityLabel={`${Number(value.toFixed(1))} out of 5 stars`}
+        style={styles.stars}
+      >
         {STARS.map(star)}
       </View>
     );
@@ -28,7 +33,14 @@ export function Stars(props: { value: number; size?: number; onChange?: (stars: 
   return (
     <View accessibilityRole="radiogroup" accessibilityLabel="Rating" style={styles.stars}>
       {STARS.map((place) => (
-        <Pressable key={place} accessibilityRole="radio" accessibilityLabel={countOf(place, 'star')} aria-checked={place === value} onPress={() => onChange(place)} style={styles.choice}>
+        <Pressable
+          key={place}
+          accessibilityRole="radio"
+          accessibilityLabel={countOf(place, 'star')}
+          aria-checked={place === value}
+          onPress={() => onChange(place)}
+          style={styles.choice}
+        >
           {star(place)}
         </Pressable>
       ))}

@@ -15,13 +15,22 @@ interface Stat {
 }
 
 /** A few figures at a glance: up to three side by side, four as a square. */
-export function StatTiles(props: { stats: readonly Stat[]; columns?: 2 | 3 | 4; style?: StyleProp<ViewStyle> }) {
+export function StatTiles(props: {
+  stats: readonly Stat[];
+  columns?: 2 | 3 | 4;
+  style?: StyleProp<ViewStyle>;
+}) {
   const { stats, columns = stats.length === 4 ? 2 : 3, style } = props;
   const colors = useSurfaceColors();
   return (
     <View style={[styles.tiles, style]}>
       {stats.map(({ label, value, icon, tone, onPress }) => (
-        <Card key={label} onPress={onPress} padded={false} style={{ flexGrow: 1, flexBasis: `${100 / (columns + 1)}%` }}>
+        <Card
+          key={label}
+          onPress={onPress}
+          padded={false}
+          style={{ flexGrow: 1, flexBasis: `${100 / (columns + 1)}%` }}
+        >
           <View style={styles.tile}>
             {icon && <Ionicons name={icon} size={18} color={colors[tone ?? 'accent']} />}
             <Words kind="heading" tone={tone} center>

@@ -1,4 +1,3 @@
-
 import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 
@@ -32,11 +31,16 @@ export function Tabs<const Key extends string>(props: {
           onPress={() => onChange(key)}
           style={[styles.tab, scrolls && styles.roomy, key === value && { borderBottomColor: colors.accent }]}
         >
-          <Text numberOfLines={1} style={[styles.label, { color: key === value ? colors.accent : colors.muted }]}>
+          <Text
+            numberOfLines={1}
+            style={[styles.label, { color: key === value ? colors.accent : colors.muted }]}
+          >
             {label}
           </Text>
           {!!badge && (
-            <Text style={[styles.badge, { backgroundColor: colors.button, color: colors.onButton }]}>{badge > 99 ? '99+' : badge}</Text>
+            <Text style={[styles.badge, { backgroundColor: colors.button, color: colors.onButton }]}>
+              {badge > 99 ? '99+' : badge}
+            </Text>
           )}
         </Pressable>
       ))}
@@ -73,5 +77,14 @@ const styles = StyleSheet.create({
   },
   roomy: { paddingHorizontal: 14 },
   label: { fontSize: 14, lineHeight: 20, fontWeight: '600', flexShrink: 1 },
-  badge: { fontSize: 11, lineHeight: 18, fontWeight: '700', minWidth: 18, paddingHorizontal: 5, borderRadius: 9, overflow: 'hidden', textAlign: 'center' },
+  badge: {
+    fontSize: 11,
+    lineHeight: 18,
+    fontWeight: '700',
+    minWidth: 18,
+    paddingHorizontal: 5,
+    borderRadius: 9,
+    overflow: 'hidden',
+    textAlign: 'center',
+  },
 });

@@ -1,5 +1,4 @@
-
-import { StyleSheet, Text, type TextProps, } from 'react-native';
+import { StyleSheet, Text, type TextProps } from 'react-native';
 import { type, useSurfaceColors } from '@/lib/look/theme';
 import type { Tone } from './tones';
 
@@ -13,7 +12,13 @@ const KINDS = StyleSheet.create({
 });
 
 /** Text in one of the app's sizes, in the colour of the scheme. The two small kinds are muted unless given a tone. */
-export function Words({ kind = 'body', tone, center, style, ...text }: TextProps & { kind?: keyof typeof KINDS; tone?: Tone; center?: boolean }) {
+export function Words({
+  kind = 'body',
+  tone,
+  center,
+  style,
+  ...text
+}: TextProps & { kind?: keyof typeof KINDS; tone?: Tone; center?: boolean }) {
   const colors = useSurfaceColors();
   const color = colors[tone ?? (kind === 'muted' || kind === 'caption' ? 'muted' : 'text')];
   return <Text {...text} style={[KINDS[kind], { color }, center && { textAlign: 'center' }, style]} />;

@@ -1,5 +1,4 @@
-
-import { type ReactNode, } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 
@@ -18,7 +17,11 @@ export function Column({ children, gap = 'm', grow, style }: GroupProps) {
 
 /** Things side by side, centred on one line. */
 export function Line({ children, gap = 's', grow, wrap, style }: GroupProps & { wrap?: boolean }) {
-  return <View style={[styles.line, { gap: space[gap] }, grow && styles.grow, wrap && styles.wrap, style]}>{children}</View>;
+  return (
+    <View style={[styles.line, { gap: space[gap] }, grow && styles.grow, wrap && styles.wrap, style]}>
+      {children}
+    </View>
+  );
 }
 
 export function Divider() {

@@ -1,13 +1,13 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View, } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import type { IconName } from '@/lib/look/icons';
-import { radius, space, theme, type, } from '@/lib/look/theme';
 import { FieldLabel } from '@/components/ui/TextField';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { showAlert } from '@/lib/feedback/alerts';
 import { errText } from '@/lib/feedback/dialogs';
+import type { IconName } from '@/lib/look/icons';
+import { radius, space, theme, type } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { uploadChatMedia } from '@/queries/upload';
 import { Cover } from './Picture';
@@ -38,7 +38,13 @@ export function CoverPicker(props: {
   return (
     <View>
       <FieldLabel text={label} />
-      <Pressable accessibilityRole="button" accessibilityLabel={value ? 'Change cover photo' : 'Add a cover photo'} aria-busy={uploading} disabled={uploading} onPress={choose}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={value ? 'Change cover photo' : 'Add a cover photo'}
+        aria-busy={uploading}
+        disabled={uploading}
+        onPress={choose}
+      >
         <Cover url={value} icon={icon} style={styles.cover} />
         <View style={styles.overlay}>
           {uploading ? (
@@ -51,7 +57,15 @@ export function CoverPicker(props: {
           )}
         </View>
       </Pressable>
-      {!!value && !uploading && <Button small kind="danger" label="Remove photo" onPress={() => onChange(null)} style={styles.remove} />}
+      {!!value && !uploading && (
+        <Button
+          small
+          kind="danger"
+          label="Remove photo"
+          onPress={() => onChange(null)}
+          style={styles.remove}
+        />
+      )}
     </View>
   );
 }

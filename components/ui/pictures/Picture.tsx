@@ -1,9 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image, type ImageProps } from 'expo-image';
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { IconName } from '@/lib/look/icons';
 import { radius, useSurfaceColors } from '@/lib/look/theme';
-import { Image, type ImageProps } from 'expo-image';
 
 interface PictureProps extends Pick<ImageProps, 'contentFit' | 'blurRadius' | 'onLoad' | 'autoplay'> {
   url: string | null | undefined;
@@ -19,7 +19,15 @@ interface PictureProps extends Pick<ImageProps, 'contentFit' | 'blurRadius' | 'o
 }
 
 /** Every picture that people made or named is drawn by this, so that one place decides what gets fetched. */
-export function Picture({ url, alt, icon = 'image-outline', iconSize = 28, fallback, style, ...image }: PictureProps) {
+export function Picture({
+  url,
+  alt,
+  icon = 'image-outline',
+  iconSize = 28,
+  fallback,
+  style,
+  ...image
+}: PictureProps) {
   const colors = useSurfaceColors();
   const [broken, setBroken] = useState<string>();
   const shows = !!url && url !== broken;
@@ -47,10 +55,26 @@ export function Picture({ url, alt, icon = 'image-outline', iconSize = 28, fallb
 }
 
 /** The picture of a thing, or the icon of its kind: a square of `size`, else a band across its card. */
-export function Cover(props: { url?: string | null; icon: IconName; size?: number; alt?: string; style?: StyleProp<ViewStyle> }) {
+export function Cover(props: {
+  url?: string | null;
+  icon: IconName;
+  size?: number;
+  alt?: string;
+  style?: StyleProp<ViewStyle>;
+}) {
   const { url, icon, size, alt = '', style } = props;
-  const shape = size ? { width: size, height: size, borderRadius: size > 56 ? radius.m : radius.s } : styles.band;
-  return <Picture url={url} alt={alt} icon={icon} iconSize={size ? Math.max(20, Math.round(size * 0.34)) : 44} style={[shape, style]} />;
+  const shape = size
+    ? { width: size, height: size, borderRadius: size > 56 ? radius.m : radius.s }
+    : styles.band;
+  return (
+    <Picture
+      url={url}
+      alt={alt}
+      icon={icon}
+      iconSize={size ? Math.max(20, Math.round(size * 0.34)) : 44}
+      style={[shape, style]}
+    />
+  );
 }
 
 const styles = StyleSheet.create({

@@ -21,7 +21,9 @@ export async function uploadPhotos(
 ): Promise<{ urls: string[]; error: string | null }> {
   const urls: string[] = [];
   for (const { uri, mimeType } of photos) {
-    const { url, error } = /^https?:\/\//i.test(uri) ? { url: uri, error: null } : await uploadChatMedia(userId, uri, mimeType);
+    const { url, error } = /^https?:\/\//i.test(uri)
+      ? { url: uri, error: null }
+      : await uploadChatMedia(userId, uri, mimeType);
     if (error || !url) return { urls, error: error?.message || 'Could not upload a photo' };
     urls.push(url);
   }

@@ -1,0 +1,139 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { Avatar } from '@/components/ui/Avatar';
+import { Notice } from '@/components/ui/display/Notice';
+import { Words } from '@/components/ui/display/Words';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { Row } from '@/components/ui/Row';
+import { Sheet } from '@/components/ui/Sheet';
+import { SearchBox } from '@/components/ui/TextField';
+import { showAlert } from '@/lib/feedback/alerts';
+import { radius, space, theme, useSurfaceColors } from '@/lib/look/theme';
+import { type ChatChoice, useChatChoices } from './myChats';
+
+const MOST_SHOWN = 60;
+const PICTURE = 40;
+const GROUP_COLOR = '#10B981';
+
+interface ChatPickerProps {
+  title?: string;
+  /** What is going to be sent. */
+  preview?: string;
+  /** Until it has ended the chat's row says "Sending…", and no other can be picked. */
+  onPick: (chat: ChatChoice) => unknown;
+  onClose: () => void;
+}
+
+/** Picks one of the chats that one can send to. Its owner closes it. */
+export function ChatPicker({ visible, ...picker }: ChatPickerProps & { visible: boolean }) {
+  return (
+    <Sheet visible={visible} onClose={picker.onClose} style={styles.sheet}>
+      <Chats {...picker} />
+    </Sheet>
+  );
+}
+
+/** Picks a chat, has its owner send something there, and tells how that went. */
+export function ShareToChatSheet({
+  title = 'Share to a chat',
+  onSend,
+  ...picker
+}: Omit<ChatPickerProps, 'onPick'> & {
+  visible: boolean;
+  /** Throws, or answers with an `error`, when it was not sent. */
+  onSend: (conversationId: string) => PromiseLike<unknown>;
+}) {
+  const { write } = useWrite();
+  const send = async (chat: ChatChoice) => {
+    if (!(await write('Could not send', () => onSend(chat.id)))) return;
+    picker.onClose();
+    showAlert('Sent', `Shared with ${chat.name}.`);
+  };
+  return <ChatPicker {...picker} title={title} onPick={send} />;
+}
+
+function Chats({ title = 'Send to a chat', preview, onPick, onClose }: ChatPickerProps) {
+  const colors = useSurfaceColors();
+  const chats = useChatChoices();
+  const { write, busy, isBusy } = useWrite();
+  const [text, setText] = useState('');
+  const query = text.trim().toLowerCase();
+  const matching = (chats.data ?? []).filter(({ name }) => name.toLowerCase().includes(query));
+
+  const row = (chat: ChatChoice) => (
+    <Row
+      key={chat.id}
+      title={chat.name}
+      oneLine
+      accessibilityLabel={`Send to ${chat.name}`}
+      leading={<ChatPicture chat={chat} />}
+      accessory={
+        isBusy(chat.id) ? (
+          <Words kind="muted">Sending…</Words>
+        ) : (
+          <Ionicons name="send" size={18} color={colors.accent} />
+        )
+      }
+      disabled={busy}
+      onPress={() => write('Could not send', async () => void (await onPick(chat)), { key: chat.id })}
+    />
+  );
+
+  return (
+    <SheetBody title={title} onClose={onClose} scroll={false} padded={false}>
+      {!!preview && (
+        <Notice tone="muted" icon="share-outline" text={preview} numberOfLines={2} style={styles.inset} />
+      )}
+      <SearchBox placeholder="Search chats" value={text} onChangeText={setText} style={styles.inset} />
+      <ScrollView keyboardShouldPersistTaps="handled">
+        <Loaded load={chats} failure="Could not load your chats" label="Loading chats…">
+          {(all) =>
+            matching.length ? (
+              matching.slice(0, MOST_SHOWN).map(row)
+            ) : (
+              <Words tone="muted" center style={styles.nothing}>
+                {all.length ? 'No chats match.' : 'You have no chats yet.'}
+              </Words>
+            )
+          }
+        </Loaded>
+      </ScrollView>
+    </SheetBody>
+  );
+}
+
+function ChatPicture({ chat }: { chat: ChatChoice }) {
+  if (chat.type !== 'saved') {
+    return (
+      <Avatar
+        url={chat.avatarUrl}
+        name={chat.name}
+        size={PICTURE}
+        color={chat.type === 'group' ? GROUP_COLOR : undefined}
+      />
+    );
+  }
+  return (
+    <View style={styles.saved}>
+      <Ionicons name="bookmark" size={18} color={theme.white} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Of one height, so that the search stays in its place while the list changes.
+  sheet: { height: 620 },
+  inset: { marginHorizontal: space.l, marginBottom: space.s },
+  nothing: { padding: space.xxl },
+  saved: {
+    width: PICTURE,
+    height: PICTURE,
+    borderRadius: radius.full,
+    backgroundColor: theme.purple,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

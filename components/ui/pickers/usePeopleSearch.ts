@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { searchUsers } from '@/queries/people/people';
+
+const SHORTEST = 2;
+
+async function findPeople(query: string) {
+  const { data, error } = await searchUsers(query);
+  if (error) throw error;
+  return data ?? [];
+}
+
+/** People by name as it is typed, without `except`. Only the answer to the newest text shows. */
+export function usePeopleSearch(pauseMs = 0, except?: string | null) {
+  const [text, search] = useState('');
+  const [asked, setAsked] = useState('');
+  const query = text.trim();
+  const isSearch = query.length >= SHORTEST;
+
+  // Quick typing makes one request.
+  useEffect(() => {
+    const timer = setTimeout(setAsked, pauseMs, query);
+    return () => clearTimeout(timer);
+  }, [query, pauseMs]);
+
+  const isAsked = asked.length >= SHORTEST;
+  const found = useLoad(['people-search', asked], async () => (isAsked ? findPeople(asked) : []), {
+    keepShown: true,
+  });
+  const people = isSearch ? (found.data ?? []).filter(({ id }) => id !== except) : [];
+  const searching = isSearch && (asked !== query || found.isReading);
+  const foundNobody = isSearch && !searching && !people.length;
+  return { text, search, isSearch, found, people, searching, foundNobody };
+}
