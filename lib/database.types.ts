@@ -1808,6 +1808,7 @@ export type Database = {
           thread_root_id: string | null
           view_once: boolean
           view_once_opens: number
+          is_searchable: boolean | null
           message_preview: string | null
           system_text: string | null
           view_once_seen_at: string | null
@@ -3364,16 +3365,19 @@ export type Database = {
       }
       user_contacts: {
         Row: {
+          confirmed: boolean
           contact_id: string
           created_at: string
           user_id: string
         }
         Insert: {
+          confirmed?: boolean
           contact_id: string
           created_at?: string
           user_id: string
         }
         Update: {
+          confirmed?: boolean
           contact_id?: string
           created_at?: string
           user_id?: string
@@ -5188,6 +5192,15 @@ export type Database = {
           status: string
         }[]
       }
+      find_messages: {
+        Args: {
+          p_before: string
+          p_chats: string[]
+          p_count: number
+          p_pattern: string
+        }
+        Returns: string[]
+      }
       find_registered_contacts: {
         Args: { phone_numbers: string[] }
         Returns: {
@@ -5224,6 +5237,17 @@ export type Database = {
       get_paid_post: { Args: { p_message: string }; Returns: Json }
       get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
       has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
+      has_confirmed_number: {
+        Args: { p_digits: string; p_user: string }
+        Returns: boolean
+      }
+      holder_of_number: {
+        Args: { p_number: string }
+        Returns: {
+          confirmed: boolean
+          id: string
+        }[]
+      }
       holds_word: {
         Args: { p_text: string; p_words: string[] }
         Returns: boolean
@@ -5242,6 +5266,10 @@ export type Database = {
       }
       is_poll_closed: {
         Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
+        Returns: boolean
+      }
+      is_searchable: {
+        Args: { m: Database["public"]["Tables"]["messages"]["Row"] }
         Returns: boolean
       }
       is_shut_out: { Args: { conv: string }; Returns: boolean }
@@ -5794,6 +5822,10 @@ export type Database = {
         Returns: undefined
       }
       read_birthday: { Args: { p_text: string }; Returns: string }
+      recent_stretch: {
+        Args: { p_before: string; p_chats: string[]; p_depth: number }
+        Returns: string
+      }
       record_age_rejection: {
         Args: { p_dob: string; p_email: string }
         Returns: undefined

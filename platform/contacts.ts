@@ -32,6 +32,20 @@ export async function contactsWithPhones(limit: number): Promise<PhoneContact[]>
     .slice(0, limit);
 }
 
+export interface AddressBookEntry {
+  name: string | null;
+  phones: string[];
+}
+
+/** Everybody in the address book, with all their numbers. */
+export async function allContacts(): Promise<AddressBookEntry[]> {
+  const all = await Contact.getAllDetails(FIELDS, { sortOrder: ContactsSortOrder.GivenName });
+  return all.map(({ fullName, phones }) => ({
+    name: fullName || null,
+    phones: (phones ?? []).flatMap(({ number }) => number ?? []),
+  }));
+}
+
 export interface NewContact {
   firstName: string;
   lastName?: string;

@@ -1,10 +1,10 @@
-import type { NewContact, PhoneContact } from './contacts';
+import type { AddressBookEntry, NewContact, PhoneContact } from './contacts';
 import { shareTextFile } from './share';
 
-export type { NewContact, PhoneContact };
+export type { AddressBookEntry, NewContact, PhoneContact };
 
 interface ContactPicker {
-  select(fields: string[]): Promise<{ name?: string[]; tel?: string[] }[]>;
+  select(fields: string[], options?: { multiple: boolean }): Promise<{ name?: string[]; tel?: string[] }[]>;
 }
 
 /** Some phones' browsers have a picker; it is the permission, too. */
@@ -22,6 +22,12 @@ export async function pickContact(): Promise<PhoneContact | null> {
 
 /** No browser lists them. */
 export const contactsWithPhones = async (_limit: number): Promise<PhoneContact[]> => [];
+
+/** A browser shows its picker, and hands over those who were ticked. */
+export async function allContacts(): Promise<AddressBookEntry[]> {
+  const chosen = (await picker()?.select(['name', 'tel'], { multiple: true })) ?? [];
+  return chosen.map(({ name, tel = [] }) => ({ name: name?.[0] || null, phones: tel }));
+}
 
 const escaped = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
 

@@ -31,6 +31,16 @@ export async function currentPlace(): Promise<Place | null> {
   }
 }
 
+/** The same to a kilometre or so, and quickly: a place from the last half hour will do. It never asks. */
+export async function roughPlace(): Promise<Place | null> {
+  try {
+    const known = await Location.getLastKnownPositionAsync({ maxAge: 1_800_000 }).catch(() => null);
+    return read(known ?? (await Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Low })));
+  } catch {
+    return null;
+  }
+}
+
 /** Follows the phone until the returned function is called. Throws when it may not. */
 export async function watchPlace(
   listener: (place: Place) => void,

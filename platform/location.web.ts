@@ -39,6 +39,10 @@ export async function currentPlace(): Promise<Place | null> {
   }
 }
 
+/** The same to a kilometre or so, and quickly: a place from the last half hour will do. */
+export const roughPlace = (): Promise<Place | null> =>
+  ask({ maximumAge: 1_800_000, timeout: 20_000 }).then(read, () => null);
+
 /** Follows the device until the returned function is called. Throws when it may not. */
 export async function watchPlace(
   listener: (place: Place) => void,

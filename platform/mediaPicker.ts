@@ -1,4 +1,5 @@
 import * as ImagePicker from 'expo-image-picker';
+import { Platform } from 'react-native';
 
 export interface PickedMedia {
   uri: string;
@@ -23,6 +24,9 @@ export interface MediaChoice {
   longestVideoSeconds?: number;
 }
 
+/** The picker tells a video's length in seconds in a browser, in milliseconds on a phone. */
+const DURATION_UNIT_MS = Platform.OS === 'web' ? 1000 : 1;
+
 const options = ({ kind = 'image', limit = 1, quality = 1, aspect, longestVideoSeconds }: MediaChoice) => ({
   mediaTypes: { image: ['images'], video: ['videos'], any: ['images', 'videos'] }[
     kind
@@ -44,7 +48,8 @@ const read = ({ assets }: ImagePicker.ImagePickerResult, limit = 1): PickedMedia
       height: asset.height,
       fileName: asset.fileName ?? null,
       size: asset.fileSize,
-      durationMs: asset.duration ?? undefined,
+      durationMs:
+        asset.duration && Number.isFinite(asset.duration) ? asset.duration * DURATION_UNIT_MS : undefined,
     };
   });
 

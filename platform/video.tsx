@@ -6,6 +6,8 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 export interface VideoStatus {
   playing: boolean;
   loading: boolean;
+  /** It can't be played. */
+  failed?: boolean;
   /** Seconds; a duration of 0 isn't known yet. */
   position: number;
   duration: number;
@@ -33,6 +35,8 @@ export interface VideoProps {
   style?: StyleProp<ViewStyle>;
   /** Each change, and every half second while it runs. */
   onStatus?: (status: VideoStatus) => void;
+  /** Seconds between two of those, where half a second is too coarse. */
+  statusEvery?: number;
   onEnd?: () => void;
 }
 
@@ -50,13 +54,13 @@ const seconds = (value: number) => (Number.isFinite(value) && value > 0 ? value 
 /** A video. Its player goes with it. */
 export function Video(props: VideoProps) {
   const { ref, uri, autoPlay, loop = false, muted = false, controls = false, fit, style } = props;
-  const { onStatus, onEnd } = props;
+  const { onStatus, statusEvery = 0.5, onEnd } = props;
   const player = useVideoPlayer({ uri, useCaching: true, contentType: 'progressive' }, (created) => {
     created.loop = loop;
     created.muted = muted;
     // A silent preview is no reason to keep the phone awake.
     created.keepScreenOnWhilePlaying = !muted;
-    created.timeUpdateEventInterval = onStatus ? 0.5 : 0;
+    created.timeUpdateEventInterval = onStatus ? statusEvery : 0;
     if (autoPlay) created.play();
   });
   useImperativeHandle(
@@ -84,6 +88,7 @@ export function Video(props: VideoProps) {
       onStatus?.({
         playing: player.playing,
         loading: player.status === 'loading' || player.status === 'idle',
+        failed: player.status === 'error',
         position: seconds(player.currentTime),
         duration: seconds(player.duration),
       }),

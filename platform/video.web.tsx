@@ -15,7 +15,6 @@ const EVENTS = [
   'seeked',
   'error',
 ];
-const TIME_MS = 500;
 
 /** A video. Its player goes with it. */
 export function Video(props: VideoProps) {
@@ -55,11 +54,12 @@ export function Video(props: VideoProps) {
     let toldAt = 0;
     const tell = ({ type, timeStamp }: Event) => {
       // Browsers tell the time several times a second.
-      if (type === 'timeupdate' && timeStamp - toldAt < TIME_MS) return;
+      if (type === 'timeupdate' && timeStamp - toldAt < (latest.current.statusEvery ?? 0.5) * 1000) return;
       toldAt = timeStamp;
       latest.current.onStatus?.({
         playing: !video.paused && !video.ended,
         loading: video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && !video.error && !video.ended,
+        failed: !!video.error,
         position: video.currentTime,
         duration: Number.isFinite(video.duration) ? video.duration : 0,
       });

@@ -1,16 +1,14 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 const LONGEST = 1000;
 
 /** What I noted for myself about somebody. */
 export async function getContactNote(me: string, userId: string): Promise<string | null> {
-  const { data } = await supabase
-    .from('contact_notes')
-    .select('note')
-    .eq('owner_id', me)
-    .eq('target_id', userId)
-    .maybeSingle();
-  return data?.note ?? null;
+  const row = await unwrap(
+    supabase.from('contact_notes').select('note').eq('owner_id', me).eq('target_id', userId).maybeSingle(),
+  );
+  return row?.note ?? null;
 }
 
 /** An empty text removes the note. */

@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { getUsersByIds, type UserBrief } from '@/queries/people/people';
 
@@ -47,12 +48,8 @@ export const unlikeProfile = async (me: string, userId: string) =>
 
 export type FollowList = 'followers' | 'following' | 'likes';
 
-/** The people behind one of the numbers, newest first; `null` when they could not be read. */
-export async function listFollowPeople(
-  userId: string,
-  list: FollowList,
-  most = 100,
-): Promise<UserBrief[] | null> {
+/** The people behind one of the numbers, newest first. */
+export async function listFollowPeople(userId: string, list: FollowList, most = 100): Promise<UserBrief[]> {
   const newest = { ascending: false };
   const read = async () => {
     if (list === 'likes') {
@@ -65,8 +62,7 @@ export async function listFollowPeople(
         : supabase.from('user_follows').select('id:followee_id').eq('follower_id', userId);
     return follows.order('created_at', newest).limit(most);
   };
-  const { data } = await read();
-  if (!data) return null;
+  const data = await unwrap(read());
   const people = await getUsersByIds(data.map(({ id }) => id));
   return data.flatMap(({ id }) => people[id] ?? []);
 }

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { containsPattern } from '@/lib/backend/containsPattern';
 import { slices } from '@/lib/backend/pages';
 import { supabase } from '@/lib/backend/supabase';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
@@ -64,16 +63,7 @@ export async function getUsersByIds(ids: readonly string[]): Promise<Record<stri
 export async function searchUsers(
   query: string,
 ): Promise<{ data: UserBrief[] | null; error: Failure | null }> {
-  const ranked = await supabase.rpc('search_users', { p_query: query, p_limit: FOUND_AT_MOST });
-  if (!ranked.error) return { data: (ranked.data ?? []) as UserBrief[], error: null };
-  // Quoted, so that a comma or bracket in a name can't change the condition.
-  const pattern = `"${containsPattern(query).replace(/[\\"]/g, '\\$&')}"`;
-  const { data, error } = await supabase
-    .from('users')
-    .select(`${BRIEF}, verified`)
-    .or(`username.ilike.${pattern},display_name.ilike.${pattern}`)
-    .limit(FOUND_AT_MOST);
-  return { data: data as UserBrief[] | null, error };
+  return supabase.rpc('search_users', { p_query: query, p_limit: FOUND_AT_MOST });
 }
 
 const PUBLIC_COLUMNS =
@@ -88,7 +78,7 @@ export async function getUserById(
   ]);
   if (row.error || !row.data) return { data: null, error: row.error };
   return {
-    data: { ...(row.data as unknown as PublicUserRow), phone: phones.data?.[id] ?? null },
+    data: { ...(row.data as Omit<PublicUserRow, 'phone'>), phone: phones.data?.[id] ?? null },
     error: null,
   };
 }
@@ -128,7 +118,9 @@ async function fetchDetails() {
   try {
     const { data, error } = await supabase.rpc('profile_details', { p_ids: [...waiting.keys()] });
     if (!error) rows = (data ?? []) as ProfileDetails[];
-  } catch {}
+  } catch {
+    // Whoever waits gets nothing, and the next one asks again.
+  }
   for (const [id, waiters] of waiting) {
     const value = rows?.find((row) => row.id === id) ?? null;
     if (rows) details.set(id, { at: Date.now(), value });
@@ -164,16 +156,16 @@ export function forgetProfileDetails(id?: string) {
 }
 
 /** What I have in common with somebody; nothing unless they let others see that. */
-export interface ProfileMutuals {
+export type ProfileMutuals = {
   visible: boolean;
   mutual_contacts?: number;
   groups_in_common?: number;
   groups?: { id: string; name: string | null; avatar_url: string | null }[];
-}
+};
 
 export async function getProfileMutuals(userId: string): Promise<ProfileMutuals> {
   const { data } = await supabase.rpc('profile_mutuals', { p_user: userId });
-  return (data as unknown as ProfileMutuals | null) ?? { visible: false };
+  return (data as ProfileMutuals | null) ?? { visible: false };
 }
 
 /** The person who goes by exactly that name, in any case. */

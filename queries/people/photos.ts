@@ -1,3 +1,4 @@
+import { changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { forgetProfileDetails } from '@/queries/people/people';
 
@@ -10,13 +11,15 @@ export interface UserPhotoRow {
 }
 
 /** As far as I may see them, in their order. */
-export const listUserPhotos = async (userId: string) =>
-  supabase
-    .from('user_photos')
-    .select('id, user_id, url, position')
-    .eq('user_id', userId)
-    .order('position')
-    .order('created_at');
+export const listUserPhotos = (userId: string): Promise<UserPhotoRow[]> =>
+  unwrap(
+    supabase
+      .from('user_photos')
+      .select('id, user_id, url, position')
+      .eq('user_id', userId)
+      .order('position')
+      .order('created_at'),
+  );
 
 /** A new photo goes last. */
 export async function addUserPhoto(userId: string, url: string) {
@@ -30,8 +33,8 @@ export async function addUserPhoto(userId: string, url: string) {
   return supabase.from('user_photos').insert({ user_id: userId, url, position: (data?.position ?? -1) + 1 });
 }
 
-export const removeUserPhoto = async (photoId: string) =>
-  supabase.from('user_photos').delete().eq('id', photoId);
+export const removeUserPhoto = (photoId: string) =>
+  changed(supabase.from('user_photos').delete().eq('id', photoId).select('id'));
 
 /** Puts a photo first and makes it the picture that lists and chats show. */
 export async function setMainPhoto(

@@ -1,6 +1,8 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { slices } from '@/lib/backend/pages';
+import { unwrap } from '@/lib/backend/result';
 import { realtimeReady, supabase } from '@/lib/backend/supabase';
+import { getPrefs, prefsRecord } from '@/lib/settings/prefs';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
 
 // Who is here now, and what people tell about how they are.
@@ -13,22 +15,48 @@ export const updateLastSeen = (userId: string) =>
 
 /** Who may see when somebody was last here. The older switch hides it from everybody. */
 export async function getLastSeenTo(userId: string): Promise<PrivacyAudience> {
-  const { data } = await supabase
-    .from('users')
-    .select('last_seen_to, show_last_seen')
-    .eq('id', userId)
-    .maybeSingle();
-  const audience = data?.last_seen_to;
-  if (audience === 'contacts_only' || audience === 'nobody') return audience;
-  return data?.show_last_seen === false ? 'nobody' : 'everyone';
+  const row = await unwrap(
+    supabase.from('users').select('last_seen_to, show_last_seen').eq('id', userId).maybeSingle(),
+  );
+  if (row?.show_last_seen === false) return 'nobody';
+  const audience = row?.last_seen_to;
+  return audience === 'contacts_only' || audience === 'nobody' ? audience : 'everyone';
 }
 
+const audienceListeners = new Set<() => void>();
+
 /** The older switch is written along, for apps that know only that. */
-export const setLastSeenTo = async (userId: string, audience: PrivacyAudience) =>
-  supabase
+export async function setLastSeenTo(userId: string, audience: PrivacyAudience) {
+  const answer = await supabase
     .from('users')
     .update({ last_seen_to: audience, show_last_seen: audience !== 'nobody' })
     .eq('id', userId);
+  for (const listener of [...audienceListeners]) listener();
+  return answer;
+}
+
+/** Who hides their last visit from anybody is shown online to nobody. Nor is somebody of whom that isn't known. */
+export async function mayShowOnline(me: string): Promise<boolean> {
+  const allowed = () => !getPrefs().hide_online_status && getPrefs().show_last_seen !== false;
+  // Asked twice, since the setting may change while the answer is on its way.
+  return allowed() && (await getLastSeenTo(me).catch(() => null)) === 'everyone' && allowed();
+}
+
+/** Calls back whenever `mayShowOnline` may have another answer. */
+export function onVisibilityChange(listener: () => void): () => void {
+  const hiding = () => `${getPrefs().hide_online_status} ${getPrefs().show_last_seen}`;
+  let known = hiding();
+  const stop = prefsRecord.subscribe(() => {
+    if (known === hiding()) return;
+    known = hiding();
+    listener();
+  });
+  audienceListeners.add(listener);
+  return () => {
+    stop();
+    audienceListeners.delete(listener);
+  };
+}
 
 /** Keeps the stored time zone equal to the phone's. Nobody waits for it. */
 export async function saveDeviceTimezone(me: string): Promise<void> {
@@ -37,7 +65,9 @@ export async function saveDeviceTimezone(me: string): Promise<void> {
     if (!me || !timeZone || timeZone.length > 64) return;
     const { data } = await supabase.from('my_user').select('timezone').eq('id', me).maybeSingle();
     if (data?.timezone !== timeZone) await supabase.from('users').update({ timezone: timeZone }).eq('id', me);
-  } catch {}
+  } catch {
+    // The next start tries again.
+  }
 }
 
 // ---------------------------------------------------------------------------------------------- status
@@ -51,26 +81,9 @@ export interface LiveStatus {
   since?: string;
 }
 
-interface StatusRow {
-  live_status?: unknown;
-  show_availability_to?: string | null;
-  availability_status?: string | null;
-  availability_emoji?: string | null;
-  availability_message?: string | null;
-}
-
-/** The status in force. Rows that were read without it tell the one set by hand, if everybody may see that. */
-export function liveStatusOf(row: StatusRow | null | undefined): LiveStatus | null {
-  if (!row) return null;
-  if (row.live_status !== undefined) return row.live_status as LiveStatus | null;
-  if ((row.show_availability_to ?? 'everyone') !== 'everyone') return null;
-  return {
-    status: row.availability_status || 'available',
-    emoji: row.availability_emoji || null,
-    message: row.availability_message || null,
-    source: 'manual',
-  };
-}
+/** The status in force, which the backend keeps; none for who doesn't show theirs to everybody. */
+export const liveStatusOf = (row: { live_status?: unknown } | null | undefined) =>
+  (row?.live_status ?? null) as LiveStatus | null;
 
 const STATUS_COLORS: Record<string, string> = {
   available: '#22C55E',
@@ -167,13 +180,14 @@ export async function getPersonMarks(ids: string[]): Promise<Map<string, PersonM
 type Watcher = (online: ReadonlySet<string>) => void;
 
 /** The one channel that all who watch share. */
-let room: { channel: RealtimeChannel; userId: string } | null = null;
+let room: { channel: RealtimeChannel; userId: string; stopAsking: () => void } | null = null;
 let online: ReadonlySet<string> = new Set();
 let request: { userId: string; announce: () => Promise<boolean> } | null = null;
 let joining = false;
 const watchers = new Set<Watcher>();
 
 function leave() {
+  room?.stopAsking();
   if (room) supabase.removeChannel(room.channel).catch(() => {});
   room = null;
   online = new Set();
@@ -186,7 +200,15 @@ async function join() {
   if (room || !watchers.size || !request) return;
   const { userId, announce } = request;
   const channel = supabase.channel('tolvek:presence', { config: { private: true } });
-  room = { channel, userId };
+  let asked = 0;
+  const showOrHide = async () => {
+    const mine = ++asked;
+    const visible = await announce().catch(() => false);
+    if (mine !== asked || room?.channel !== channel || channel.state !== 'joined') return;
+    // A line that breaks takes the presence with it, and asks anew when it is back.
+    (visible ? channel.track({ user_id: userId }) : channel.untrack()).catch(() => {});
+  };
+  room = { channel, userId, stopAsking: onVisibilityChange(showOrHide) };
   channel
     .on('presence', { event: 'sync' }, () => {
       if (room?.channel !== channel) return;
@@ -194,16 +216,12 @@ async function join() {
       online = new Set(entries.map((entry) => entry.user_id));
       for (const tell of [...watchers]) tell(online);
     })
-    .subscribe(async (status) => {
-      if (status !== 'SUBSCRIBED') return;
-      const visible = await announce().catch(() => false);
-      if (visible && room?.channel === channel) channel.track({ user_id: userId }).catch(() => {});
-    });
+    .subscribe((status) => status === 'SUBSCRIBED' && showOrHide());
 }
 
 /**
  * Follows who is online. I am seen myself only while `announce` says so; it is asked whenever the connection is
- * made.
+ * made, and when a setting changes that it depends on.
  */
 export function watchOnline(
   userId: string,

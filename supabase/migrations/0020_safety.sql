@@ -125,7 +125,7 @@ language plpgsql stable security definer set search_path = ''
 as $$
 begin
   return exists (select from public.user_follows where follower_id = p_owner and followee_id = p_other)
-    or exists (select from public.user_contacts where user_id = p_owner and contact_id = p_other)
+    or exists (select from public.user_contacts where user_id = p_owner and contact_id = p_other and confirmed)
     or exists (
       select from public.conversations c join public.messages m on m.conversation_id = c.id and m.sender_id = p_owner
       where c.dm_pair = public.dm_key(p_owner, p_other)

@@ -231,51 +231,6 @@ language sql immutable set search_path = ''
 as $$ select '%' || regexp_replace(btrim(words), '([\\%_])', '\\\1', 'g') || '%' $$;
 comment on function public.containing(text) is 'The pattern of a text typed by a person, none of its signs a wildcard.';
 
-create function public.search_my_messages(
-  q text,
-  kind text default null,
-  before timestamptz default null,
-  lim integer default 30
-) returns table (
-  id uuid,
-  conversation_id uuid,
-  conv_type text,
-  chat_title text,
-  sender_id uuid,
-  sender_name text,
-  other_user_id uuid,
-  content text,
-  created_at timestamptz
-)
-language sql stable security definer set search_path = '' rows 30
-as $$
-  select x.id, x.conversation_id, c.type,
-    case c.type
-      when 'saved' then 'Saved Messages'
-      when 'dm' then coalesce(partner.name, 'Member')
-      else coalesce(c.name, initcap(c.type))
-    end,
-    x.sender_id, public.name_for(auth.uid(), s), partner.id, x.content, x.created_at
-  from public.messages x
-  join public.conversations c on c.id = x.conversation_id
-  left join public.users s on s.id = x.sender_id
-  left join lateral (
-    select u.id, public.name_for(auth.uid(), u) as name
-    from public.conv_members m join public.users u on u.id = m.user_id
-    where c.type = 'dm' and m.conversation_id = c.id and m.user_id <> auth.uid()
-  ) partner on true
-  where btrim(q) <> '' and x.content ilike public.containing(q)
-    and x.conversation_id in (select mine.conversation_id from public.my_conversations() mine)
-    and (kind is null or c.type = kind)
-    and (search_my_messages.before is null or x.created_at < search_my_messages.before)
-    and not x.view_once and not x.is_system
-    and (x.media_type is null or x.media_type not in ('call', 'location', 'contact', 'audio'))
-    and (x.expires_at is null or x.expires_at > now())
-    and not exists (select from public.message_hides h where h.user_id = auth.uid() and h.message_id = x.id)
-  order by x.created_at desc limit least(lim, 100)
-$$;
-grant execute on function public.search_my_messages(text, text, timestamptz, integer) to authenticated;
-
 create function public.search_public_chats(q text, lim integer default 20)
 returns table (
   id uuid,

@@ -14,6 +14,8 @@ create index on public.user_follows (followee_id, created_at desc);
 create table public.user_contacts (
   user_id uuid not null references public.users on delete cascade,
   contact_id uuid not null references public.users on delete cascade,
+  -- Whether the member proved the number by a code. Anybody can type one, so only this opens "contacts only".
+  confirmed boolean not null default true,
   created_at timestamptz not null default clock_timestamp(),
   primary key (user_id, contact_id)
 );
@@ -32,8 +34,8 @@ create index on public.profile_likes (user_id, created_at desc);
 create table public.user_photos (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  url text not null,
-  position integer not null default 0,
+  url public.media_address not null,
+  position public.quantity not null default 0,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.user_photos is 'A profile photo; the lowest position is the main one.';
@@ -43,19 +45,20 @@ create table public.contact_notes (
   owner_id uuid not null references public.users on delete cascade,
   target_id uuid not null references public.users on delete cascade,
   note text not null check (char_length(note) between 1 and 1000),
-  updated_at timestamptz not null default clock_timestamp(),
+  updated_at public.moment not null default clock_timestamp(),
   primary key (owner_id, target_id)
 );
 comment on table public.contact_notes is 'What somebody noted for themselves about another person.';
+create index on public.contact_notes (target_id);
 
 create table public.user_status_templates (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  name text not null,
-  status text,
-  emoji text,
-  message text,
-  duration_minutes integer,
+  name public.short_text not null,
+  status public.short_text,
+  emoji public.short_text,
+  message public.short_text,
+  duration_minutes public.quantity,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.user_status_templates is 'A status that its owner saved to set again.';
@@ -65,8 +68,8 @@ create table public.user_presence_history (
   id bigint generated always as identity primary key,
   user_id uuid not null references public.users on delete cascade,
   changed_at timestamptz not null default clock_timestamp(),
-  status text not null,
-  source text
+  status public.short_text not null,
+  source public.short_text
 );
 comment on table public.user_presence_history is 'A change of somebody''s status.';
 create index on public.user_presence_history (user_id, changed_at desc);
@@ -91,14 +94,17 @@ create function public.chats_with(p_owner uuid, p_other uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$
   select exists (
-    select from public.conv_members theirs join public.conv_members other using (conversation_id)
+    select from public.conv_members theirs
+    join public.conv_members other using (conversation_id)
+    join public.conversations c on c.id = theirs.conversation_id and c.type <> 'channel' and not public.is_open_to_all(c)
     where theirs.user_id = p_owner and other.user_id = p_other and (coalesce(theirs.added_by, p_owner) = p_owner or exists (
       select from public.messages m where m.conversation_id = theirs.conversation_id and m.sender_id = p_owner
     ))
   )
 $$;
 comment on function public.chats_with(uuid, uuid) is
-  'They share a chat that the owner went into or wrote in. Anybody can put somebody into one, which says nothing.';
+  'They share a closed chat that the owner went into or wrote in. Anybody can put somebody into one, and anybody can '
+  'walk into a channel or an open group, which says nothing.';
 
 create function public.audiences_of(p_owner uuid) returns text[]
 -- plpgsql keeps its plans, which counts when a list asks about fifty people at once.
@@ -187,11 +193,13 @@ create policy "unlike" on public.profile_likes for delete to authenticated
 
 create function public.sees_photos_of(p_user uuid) returns boolean
 language sql stable security definer set search_path = ''
-as $$ select public.may_see(show_photo_to, id) from public.users where id = p_user $$;
+as $$
+  select public.may_see(show_photo_to, id) and public.may_know(id, auth.uid()) from public.users where id = p_user
+$$;
 grant execute on function public.sees_photos_of(uuid) to authenticated;
 
 grant select, delete on public.user_photos to authenticated;
-grant insert (user_id, url, position), update (url, position) on public.user_photos to authenticated;
+grant insert (user_id, url, position), update (position) on public.user_photos to authenticated;
 create policy "photos, for whom they are" on public.user_photos for select to authenticated
   using (user_id = (select auth.uid()) or public.sees_photos_of(user_id));
 create policy "add own" on public.user_photos for insert to authenticated
@@ -201,7 +209,10 @@ create policy "change own" on public.user_photos for update to authenticated
 create policy "remove own" on public.user_photos for delete to authenticated
   using (user_id = (select auth.uid()));
 
-grant select, insert, update, delete on public.contact_notes to authenticated;
+grant select, delete on public.contact_notes to authenticated;
+-- A note is written over by an upsert, which names every column.
+grant insert (owner_id, target_id, note, updated_at), update (owner_id, target_id, note, updated_at)
+  on public.contact_notes to authenticated;
 create policy "own notes" on public.contact_notes to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
 
@@ -238,7 +249,7 @@ as $$
     -- The date of birth was asked for to check the age, not to tell strangers.
     case when 'contacts_only' = any (my.audiences) then extract(year from age(u.own_birthday))::integer end
   from (
-    select person, public.audiences_of(person) from unnest(p_ids) person offset 0
+    select person, public.audiences_of(person) from unnest(p_ids[:1000]) person offset 0
   ) my (id, audiences)
   join public.users u using (id)
   where u.id = auth.uid() or not (u.require_contact_match or u.anonymous_in_groups)
@@ -251,7 +262,8 @@ create function public.profile_phones(p_ids uuid[]) returns table (id uuid, phon
 language sql stable security definer set search_path = '' rows 50
 as $$
   select u.id, u.phone from public.users u
-  where u.id = any (p_ids) and u.phone is not null and public.may_see(u.show_phone_to, u.id);
+  where u.id = any (p_ids[:1000]) and u.phone is not null
+    and public.may_see(u.show_phone_to, u.id) and public.may_know(u.id, auth.uid());
 $$;
 grant execute on function public.profile_phones(uuid[]) to authenticated;
 
@@ -279,7 +291,8 @@ as $$
     join public.conv_members theirs on theirs.conversation_id = c.id and theirs.user_id = p_user
     where c.type = 'group' and c.member_list_visibility = 'everyone'
   )
-  select case when u.mutual_contacts_visible and not public.are_blocked(p_user, auth.uid()) then
+  select case when u.mutual_contacts_visible and not public.are_blocked(p_user, auth.uid())
+    and public.may_know(p_user, auth.uid()) then
     jsonb_build_object(
       'visible', true,
       'mutual_contacts', (
@@ -376,6 +389,18 @@ grant execute on function public.set_call_status(boolean) to authenticated;
 
 create trigger users_4_status before insert or update on public.users
   for each row execute function public.set_live_status();
+
+create function public.limit_user_photos() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  if (select count(*) from public.user_photos where user_id = new.user_id) >= 10 then
+    raise exception 'A profile holds up to 10 photos. Remove one first.';
+  end if;
+  return new;
+end $$;
+create trigger limit_user_photos before insert on public.user_photos
+  for each row execute function public.limit_user_photos();
 
 create function public.count_streak() returns trigger
 language plpgsql security definer set search_path = ''

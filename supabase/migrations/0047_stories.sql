@@ -9,20 +9,22 @@ create table public.user_close_friends (
   primary key (user_id, friend_id)
 );
 comment on table public.user_close_friends is 'Who sees somebody''s stories for close friends. The friends never learn of the list.';
+create index on public.user_close_friends (friend_id);
 
 create table public.stories (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  media_url text not null,
+  media_url public.media_address not null,
   media_type text not null check (media_type in ('image', 'video')),
   caption text check (char_length(caption) <= 200),
   audience text not null default 'everyone' check (audience in ('everyone', 'close_friends')),
-  clip_start_ms integer,
-  clip_end_ms integer,
+  clip_start_ms public.quantity,
+  clip_end_ms public.quantity,
   created_at timestamptz not null default clock_timestamp(),
   expires_at timestamptz not null default clock_timestamp() + interval '24 hours',
   gallery_hidden boolean not null default false,
-  allow_download boolean not null default true
+  allow_download boolean not null default true,
+  check ((clip_start_ms is null) = (clip_end_ms is null) and clip_end_ms > clip_start_ms is not false)
 );
 comment on table public.stories is 'A photo or clip shared for a day; afterwards it stays in its author''s gallery.';
 create index on public.stories (user_id, created_at desc);
@@ -41,10 +43,10 @@ create index on public.story_views (user_id);
 create table public.story_highlights (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  media_url text not null,
+  media_url public.media_address not null,
   media_type text not null check (media_type in ('image', 'video')),
   title text check (char_length(title) <= 30),
-  position integer not null default 0
+  position public.quantity not null default 0
 );
 comment on table public.story_highlights is 'A photo or clip pinned to its owner''s profile.';
 create index on public.story_highlights (user_id, position);
@@ -53,7 +55,7 @@ create table public.story_polls (
   id uuid primary key default gen_random_uuid(),
   story_id uuid not null unique references public.stories on delete cascade,
   question text not null check (char_length(question) <= 120),
-  options text[] not null check (cardinality(options) between 2 and 4),
+  options text[] not null check (cardinality(options) >= 2 and public.list_fits(options, 4, 40)),
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.story_polls is 'The poll on a story.';
@@ -66,6 +68,7 @@ create table public.story_poll_votes (
   primary key (poll_id, user_id)
 );
 comment on table public.story_poll_votes is 'One vote in a story''s poll; never changed.';
+create index on public.story_poll_votes (user_id);
 
 create table public.story_questions (
   id uuid primary key default gen_random_uuid(),
@@ -84,6 +87,7 @@ create table public.story_question_answers (
 );
 comment on table public.story_question_answers is 'An answer to a story''s question, for its author only.';
 create index on public.story_question_answers (question_id, created_at desc);
+create index on public.story_question_answers (user_id);
 
 -- Functions: who sees which story
 
@@ -116,7 +120,7 @@ as $$
   select id, true from public.stories where user_id = auth.uid()
   union all
   select s.id, false from public.story_authors() a join public.stories s using (user_id)
-  where s.expires_at > now() and (s.audience = 'everyone' or a.close);
+  where s.expires_at > now() and (s.audience = 'everyone' or a.close) and public.may_know(s.user_id, auth.uid());
 $$;
 comment on function public.my_stories_in_view() is 'The stories that the caller may open now, the own ones at any time.';
 grant execute on function public.my_stories_in_view() to authenticated;
@@ -163,7 +167,7 @@ create policy "view again" on public.story_views for update to authenticated
 grant select, delete on public.story_highlights to authenticated;
 grant insert (user_id, media_url, media_type, title, position) on public.story_highlights to authenticated;
 create policy "highlights are on the profile" on public.story_highlights for select to authenticated
-  using (user_id in (select id from public.users));
+  using (exists (select from public.users u where u.id = user_id) and not public.are_blocked(user_id, (select auth.uid())));
 create policy "pin" on public.story_highlights for insert to authenticated with check (user_id = (select auth.uid()));
 create policy "unpin" on public.story_highlights for delete to authenticated using (user_id = (select auth.uid()));
 
@@ -230,7 +234,7 @@ as $$
   from public.stories s join public.users u on u.id = s.user_id
   where s.user_id = p_user and (p_before is null or s.created_at < p_before) and (
     p_user = auth.uid()
-    or u.show_story_gallery and not s.gallery_hidden and exists (
+    or u.show_story_gallery and not s.gallery_hidden and (select public.may_know(p_user, auth.uid())) and exists (
       select from public.story_authors() a where a.user_id = p_user and (s.audience = 'everyone' or a.close)
     )
   )

@@ -7,8 +7,8 @@ create extension if not exists pg_trgm with schema extensions;
 create table public.search_history (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  query text not null,
-  result_count integer,
+  query public.short_text not null,
+  result_count public.quantity,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.search_history is 'Something that somebody searched for.';
@@ -17,9 +17,9 @@ create index on public.search_history (user_id, created_at desc);
 create table public.saved_searches (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  name text not null,
-  query text not null,
-  filters jsonb not null default '{}',
+  name public.short_text not null,
+  query public.short_text not null,
+  filters jsonb not null default '{}' check (public.json_fits(filters, 2000)),
   pinned boolean not null default false,
   created_at timestamptz not null default clock_timestamp(),
   unique (user_id, name)
@@ -53,12 +53,51 @@ alter table public.saved_searches enable row level security;
 alter table public.nearby_areas enable row level security;
 alter table public.contact_lookups enable row level security;
 
-grant select, insert, delete on public.search_history to authenticated;
+grant select, delete on public.search_history to authenticated;
+grant insert (user_id, query, result_count) on public.search_history to authenticated;
 create policy "own searches" on public.search_history to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
-grant select, insert, update, delete on public.saved_searches to authenticated;
+grant select, delete on public.saved_searches to authenticated;
+-- Saving under a name that is taken is an upsert, which names every column.
+grant insert (user_id, name, query, filters), update (user_id, name, query, filters)
+  on public.saved_searches to authenticated;
 create policy "own searches" on public.saved_searches to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+-- Functions: whose number it is
+
+create function public.has_confirmed_number(p_user uuid, p_digits text) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select exists (
+    select from auth.users where id = p_user and phone_confirmed_at is not null and ltrim(phone, '+') = p_digits
+  )
+$$;
+
+create function public.holder_of_number(p_number text) returns table (id uuid, confirmed boolean)
+language sql stable security definer set search_path = '' rows 1
+as $$
+  select u.id, public.has_confirmed_number(u.id, sent.digits)
+  from regexp_replace(left(p_number, 40), '[^0-9]', '', 'g') sent (digits)
+  join public.users u on regexp_replace(u.phone, '[^0-9]', '', 'g') = sent.digits
+  where char_length(sent.digits) >= 6
+  order by 2 desc, u.created_at limit 1
+$$;
+comment on function public.holder_of_number(text) is
+  'The one member that a number stands for: who proved it by a code, else who came with it first.';
+
+create function public.refuse_taken_number() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.holder_of_number(new.phone) holder where holder.id <> new.id)
+    and not public.has_confirmed_number(new.id, regexp_replace(new.phone, '[^0-9]', '', 'g')) then
+    raise exception 'This phone number belongs to another account.';
+  end if;
+  return new;
+end $$;
+create trigger refuse_taken_number before update of phone on public.users
+  for each row when (new.phone is distinct from old.phone) execute function public.refuse_taken_number();
 
 -- Functions: people
 
@@ -67,9 +106,8 @@ returns table (id uuid, username text, display_name text, avatar_url text, verif
 language plpgsql stable security definer set search_path = '' rows 20
 as $$
 declare
-  wanted text := lower(btrim(p_query));
+  wanted text := lower(left(btrim(p_query), 200));
   within text := '%' || regexp_replace(wanted, '([\\%_])', '\\\1', 'g') || '%';
-  digits text := regexp_replace(wanted, '[^0-9]', '', 'g');
 begin
   if char_length(wanted) < 2 then
     return;
@@ -84,11 +122,10 @@ begin
       select u.id from public.users u join auth.users a on a.id = u.id
         where wanted like '%_@_%' and a.email = wanted and u.discoverable_by_email
       union
-      select u.id from public.users u
-        where wanted ~ '^\+?[0-9 ()./-]{7,}$' and regexp_replace(u.phone, '[^0-9]', '', 'g') = digits
-          and u.discoverable_by_phone
+      select u.id from public.holder_of_number(wanted) holder join public.users u on u.id = holder.id
+        where wanted ~ '^\+?[0-9 ()./-]{7,}$' and u.discoverable_by_phone
     )
-    select u.id, u.username, u.display_name, u.avatar_url, u.verified
+    select u.id, u.username::text, u.display_name::text, u.avatar_url::text, u.verified
     from found join public.users u using (id)
     where not public.are_blocked(u.id, auth.uid())
       and (not (u.require_contact_match or u.anonymous_in_groups) or u.id = auth.uid() or public.sees_reserved_person(u.id))
@@ -114,16 +151,18 @@ begin
   end if;
   return query
     with matches as (
-      select distinct on (u.id) u.id, u.username, u.display_name, u.avatar_url, sent.number
+      select distinct on (u.id) u.id, u.username, u.display_name, u.avatar_url, sent.number, holder.confirmed
       from unnest(phone_numbers) sent (number)
-      join public.users u on regexp_replace(u.phone, '[^0-9]', '', 'g') = regexp_replace(sent.number, '[^0-9]', '', 'g')
-      where char_length(sent.number) >= 7 and u.id <> auth.uid() and u.discoverable_by_phone
-        and not public.are_blocked(u.id, auth.uid())
+      cross join lateral public.holder_of_number(sent.number) holder
+      join public.users u on u.id = holder.id
+      where u.id <> auth.uid() and u.discoverable_by_phone and not public.are_blocked(u.id, auth.uid())
+        -- Having the number is what the others who hide from strangers ask for.
+        and (not u.anonymous_in_groups or public.may_know(u.id, auth.uid()))
     ), remembered as (
-      insert into public.user_contacts (user_id, contact_id) select auth.uid(), m.id from matches m
-      on conflict do nothing
+      insert into public.user_contacts (user_id, contact_id, confirmed) select auth.uid(), m.id, m.confirmed from matches m
+      on conflict (user_id, contact_id) do update set confirmed = excluded.confirmed
     )
-    select * from matches;
+    select m.id, m.username::text, m.display_name::text, m.avatar_url::text, m.number from matches m;
 end $$;
 comment on function public.find_registered_contacts(text[]) is
   'Members with these numbers, who count as contacts from then on. The numbers are not kept.';

@@ -21,6 +21,12 @@ beforeAll(async () => {
   );
 });
 
+const picture = (name: string) => `${backend.url}/storage/v1/object/public/chat-media/${anna.id}/${name}.jpg`;
+const confirmNumber = (person: Person, digits: string) =>
+  backend.sql('update auth.users set phone = $2, phone_confirmed_at = now() where id = $1', [
+    person.id,
+    digits,
+  ]);
 const set = async (person: Person, values: TablesUpdate<'users'>) => {
   const { error } = await person.client.from('users').update(values).eq('id', person.id);
   expect(error).toBeNull();
@@ -35,7 +41,7 @@ const name = async (by: Person, of: Person) =>
 describe('what people see of each other', () => {
   test('contacts see what is for contacts, strangers don’t, the owner always', async () => {
     await set(anna, {
-      avatar_url: 'https://x.test/a.jpg',
+      avatar_url: picture('a'),
       bio: 'Sings',
       phone: '+491701234567',
       last_seen: '2026-01-01T00:00:00+00:00',
@@ -45,7 +51,7 @@ describe('what people see of each other', () => {
     });
     await anna.client.rpc('set_my_profile_private', { p_birthday: '1990-01-01' });
 
-    const photo = { avatar_url: 'https://x.test/a.jpg' };
+    const photo = { avatar_url: picture('a') };
     const shown = { ...photo, bio: null, last_seen: '2026-01-01T00:00:00+00:00' };
     expect(await details(ben, anna)).toMatchObject({ ...shown, age: expect.any(Number) });
     expect(await details(groupMate, anna)).toMatchObject(shown);
@@ -65,14 +71,12 @@ describe('what people see of each other', () => {
   });
 
   test('further photos follow the rule of the first', async () => {
-    await anna.client.from('user_photos').insert({ user_id: anna.id, url: 'https://x.test/2.jpg' });
+    await anna.client.from('user_photos').insert({ user_id: anna.id, url: picture('2') });
     const photos = async (by: Person) =>
       (await by.client.from('user_photos').select('url').eq('user_id', anna.id)).data;
     expect(await photos(ben)).toHaveLength(1);
     expect(await photos(stranger)).toEqual([]);
-    const forged = await stranger.client
-      .from('user_photos')
-      .insert({ user_id: anna.id, url: 'https://x.test/3.jpg' });
+    const forged = await stranger.client.from('user_photos').insert({ user_id: anna.id, url: picture('3') });
     expect(forged.error?.code).toBe('42501');
   });
 
@@ -92,7 +96,7 @@ describe('what people see of each other', () => {
     expect((await stranger.client.from('blocks').select('blocker_id')).data).toEqual([]);
     await anna.client.from('blocks').delete().eq('blocked_id', ben.id);
     await ben.client.from('user_follows').delete().eq('follower_id', ben.id);
-    expect(await details(ben, anna)).toMatchObject({ avatar_url: 'https://x.test/a.jpg' });
+    expect(await details(ben, anna)).toMatchObject({ avatar_url: picture('a') });
   });
 
   test.each([
@@ -108,6 +112,24 @@ describe('what people see of each other', () => {
     await set(anna, { [setting]: false });
     expect(await name(stranger, anna)).toBe('anna');
   });
+});
+
+test('of somebody who is anonymous in groups a fellow member gets no photo, number, story or name', async () => {
+  await anna.client
+    .from('stories')
+    .insert({ user_id: anna.id, media_url: picture('s'), media_type: 'image' });
+  const learnt = async () => ({
+    photos: (await groupMate.client.from('user_photos').select('id')).data!.length,
+    phone: await phone(groupMate, anna),
+    stories: (await groupMate.client.from('stories').select('id')).data!.length,
+    gallery: (await groupMate.client.rpc('story_gallery', { p_user: anna.id })).data!.length,
+    found: (await groupMate.client.rpc('find_registered_contacts', { phone_numbers: ['+491701234567'] }))
+      .data!.length,
+  });
+  await set(anna, { anonymous_in_groups: true, show_phone_to: 'contacts_only' });
+  expect(await learnt()).toEqual({ photos: 0, phone: undefined, stories: 0, gallery: 0, found: 0 });
+  await set(anna, { anonymous_in_groups: false });
+  expect(await learnt()).toEqual({ photos: 1, phone: '+491701234567', stories: 1, gallery: 1, found: 1 });
 });
 
 describe('contacts', () => {
@@ -143,10 +165,47 @@ describe('contacts', () => {
         phone_numbers: ['+491715550001', '+491715550002', '+1', '+4900'],
       });
     expect((await find()).data).toMatchObject([{ id: hanna.id, phone: '+491715550001' }]);
+    const isContact = async () =>
+      (await backend.sql('select is_contact($1, $2) as is', [ben.id, hanna.id]))[0]!.is;
+    // Anybody can type a number: only a proved one gets past "contacts only".
+    expect(await isContact()).toBe(false);
+    await confirmNumber(hanna, '491715550001');
     expect((await find()).error).toBeNull();
-    expect((await backend.sql('select is_contact($1, $2) as is', [ben.id, hanna.id]))[0]!.is).toBe(true);
+    expect(await isContact()).toBe(true);
     const [first] = (await ben.client.rpc('people_you_may_know')).data!;
     expect(first).toMatchObject({ username: 'hanna', has_number: true });
+  });
+
+  test('a number stands for one account, and who proves it takes it from who only typed it', async () => {
+    const [early, real] = [await backend.person('early'), await backend.person('real')];
+    await set(early, { phone: '+49 171 5550009' });
+    const claim = () => real.client.from('users').update({ phone: '+491715550009' }).eq('id', real.id);
+    expect((await claim()).error?.message).toBe('This phone number belongs to another account.');
+    await confirmNumber(real, '491715550009');
+    expect((await claim()).error).toBeNull();
+    const byPhone = await ben.client.rpc('find_registered_contacts', { phone_numbers: ['+491715550009'] });
+    const bySearch = await ben.client.rpc('search_users', { p_query: '+491715550009' });
+    expect([...byPhone.data!, ...bySearch.data!].map(({ username }) => username)).toEqual(['real', 'real']);
+  });
+
+  test.each([
+    ['channel', true, undefined],
+    ['channel', false, undefined],
+    ['group', true, undefined],
+    ['group', false, '+491715550003'],
+  ])('sharing a %s (open: %s) shows the number %s', async (type, open, number) => {
+    const [owner, joiner] = [
+      await backend.person(`own${type}${open}`),
+      await backend.person(`join${type}${open}`),
+    ];
+    await set(owner, { phone: '+491715550003' });
+    await backend.sql(
+      `with made as (insert into conversations (type, name, is_public, created_by) values ($3, 'Town', $4, $1) returning id)
+       insert into conv_members (conversation_id, user_id) select id, unnest($2::uuid[]) from made`,
+      [owner.id, [owner.id, joiner.id], type, open],
+    );
+    expect(await phone(joiner, owner)).toBe(number);
+    await set(owner, { phone: null });
   });
 });
 

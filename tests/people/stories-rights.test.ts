@@ -14,7 +14,7 @@ beforeAll(async () => {
 const post = async (caption: string, audience = 'everyone') => {
   const row = {
     user_id: anna.id,
-    media_url: `https://x.test/${caption}.jpg`,
+    media_url: `${backend.url}/storage/v1/object/public/chat-media/${anna.id}/${caption}.jpg`,
     media_type: 'image',
     caption,
     audience,
@@ -33,7 +33,7 @@ const sees = async (person: Person) =>
   ).data!.map(({ caption }) => caption);
 const gallery = async (person: Person) =>
   (await person.client.rpc('story_gallery', { p_user: anna.id })).data!.map(({ media_url }) =>
-    media_url.slice(15, -4),
+    media_url.slice(media_url.lastIndexOf('/') + 1, -4),
   );
 
 test('stories reach those who know their author, and the closer ones only close friends', async () => {

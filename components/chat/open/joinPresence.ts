@@ -1,6 +1,6 @@
 import { signedInRealtime, supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
-import { getLastSeenTo } from '@/queries/people/presence';
+import { mayShowOnline, onVisibilityChange } from '@/queries/people/presence';
 import type { ChatStore } from './chatStore';
 
 const SHOWN_FOR_MS = 5000;
@@ -23,11 +23,10 @@ export function joinPresence(chat: ChatStore) {
 
   /** Whether I may be seen here; nobody sees me until that is known. */
   let hidden = true;
-  async function isHidden() {
-    const prefs = getPrefs();
-    if (prefs.hide_online_status || prefs.show_last_seen === false) return true;
-    return (await getLastSeenTo(me).catch(() => 'nobody')) !== 'everyone';
-  }
+  const stopAsking = onVisibilityChange(async () => {
+    hidden = !(await mayShowOnline(me));
+    rest();
+  });
   const rest = () => {
     if (hidden) channel?.untrack();
     else channel?.track({ user_id: me, typing: false, hidden: false });
@@ -61,7 +60,7 @@ export function joinPresence(chat: ChatStore) {
     })
     .subscribe(async (status, error) => {
       if (status === 'SUBSCRIBED') {
-        hidden = await isHidden();
+        hidden = !(await mayShowOnline(me));
         if (!hidden) rest();
       } else {
         // Without a line nobody knows who is here.
@@ -75,6 +74,7 @@ export function joinPresence(chat: ChatStore) {
     });
 
   function close() {
+    stopAsking();
     clearTimeout(refreshTimer);
     clearTimeout(stopTimer);
     if (channel) supabase.removeChannel(channel).catch(() => {});

@@ -65,13 +65,16 @@ vi.mock('@/queries/rooms/liveChats', () => ({
 }));
 vi.mock('@/queries/interactive/liveLocation', () => ({ resumeMyShares: nothing() }));
 vi.mock('@/queries/people/presence', () => ({
-  getLastSeenTo: nothing(),
+  mayShowOnline: nothing(),
   getPersonMarks: nothing(),
   saveDeviceTimezone: nothing(),
   updateLastSeen: nothing(),
   watchOnline: () => () => {},
 }));
-vi.mock('@/queries/people/stories', () => ({ getActiveStoriesOrNull: nothing() }));
+vi.mock('@/queries/people/stories', () => ({
+  getActiveStories: nothing(),
+  onStoriesChanged: () => () => {},
+}));
 vi.mock('@/queries/people/users', () => ({ getProfile: async () => ({ data: { username: 'anna' } }) }));
 
 const chat = (id: string, at = '10', more: Partial<InboxItem> = {}) =>

@@ -29,13 +29,13 @@ import { getMyFoldersOrNull } from '@/queries/inbox/folders';
 import { getMyStart, type LiveMessage, subscribeToInbox } from '@/queries/inbox/inbox';
 import { resumeMyShares } from '@/queries/interactive/liveLocation';
 import {
-  getLastSeenTo,
   getPersonMarks,
+  mayShowOnline,
   saveDeviceTimezone,
   updateLastSeen,
   watchOnline,
 } from '@/queries/people/presence';
-import { getActiveStoriesOrNull } from '@/queries/people/stories';
+import { getActiveStories, onStoriesChanged } from '@/queries/people/stories';
 import { getProfile } from '@/queries/people/users';
 import { listLiveConversations, subscribeToLiveConversations } from '@/queries/rooms/liveChats';
 import { readCache, writeCache } from '@/services/chat/cache';
@@ -100,7 +100,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
   let badge = -1;
   let asked = 0;
   /** The newest question whose answer each part of the screen shows. */
-  const answered = { main: 0, archive: 0, states: 0 };
+  const answered = { main: 0, archive: 0, states: 0, stories: 0 };
 
   const get = inbox.getState;
   const set = (patch: Partial<InboxState>) => open && inbox.setState(patch);
@@ -208,11 +208,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
       }),
       loadList('archive', me),
       quietly(getOrCreateSavedConversation(me)),
-      quietly(
-        getActiveStoriesOrNull(me).then((stories) => {
-          if (stories && !isSame(stories, get().stories)) set({ stories });
-        }),
-      ),
+      loadStories(),
       quietly(loadProfile(me)),
       quietly(loadFolders(me)),
     ]);
@@ -223,6 +219,13 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     quietly(loadMarks(me));
     if (loaded) keepSnapshot();
     follow();
+  }
+
+  /** After a failed read the rail stays as it is. */
+  async function loadStories() {
+    const isNewest = ask('stories');
+    const stories = await getActiveStories(get().me).catch(() => null);
+    if (stories && isNewest() && !isSame(stories, get().stories)) set({ stories });
   }
 
   async function loadFolders(me: string) {
@@ -343,10 +346,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
       watchOnline(
         me,
         (online) => set({ online }),
-        async () => {
-          const { hide_online_status: hides, show_last_seen: shows } = getPrefs();
-          return !hides && shows !== false && (await getLastSeenTo(me)) === 'everyone';
-        },
+        () => mayShowOnline(me),
       ),
     );
   }
@@ -368,6 +368,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
   stops.push(
     inbox.subscribe(onRows),
     onInboxChanged(onChange),
+    onStoriesChanged(() => after('stories', LIVE_PAUSE_MS, loadStories)),
     watchAppState((phase) => phase === 'active' && onChange()),
     onConnectivityChange(() => {
       if (isOnline()) get().main.status === 'loaded' ? refreshInbox() : loadInbox();

@@ -28,8 +28,7 @@ export function ProfilePhotos({ me, onMain }: { me: string; onMain: (url: string
   const [busy, run] = useBusy();
 
   const load = useCallback(async () => {
-    const { data } = await listUserPhotos(me);
-    if (data) setPhotos(data);
+    setPhotos(await listUserPhotos(me));
   }, [me]);
   useEffect(() => {
     load().catch(() => {});

@@ -54,7 +54,7 @@ export async function loadPerson(id: string): Promise<Person | 'gone' | null> {
       getUserById(id),
       getProfileDetails(id),
       or(getExtendedProfile(id), DEFAULT_EXTENDED_PROFILE),
-      listUserPhotos(id),
+      or(listUserPhotos(id), []),
       or(getProfileSocial(id), EMPTY_SOCIAL),
       between(() => getProfileMutuals(id), { visible: false }),
       between(() => getContactNote(me, id), null),
@@ -67,7 +67,7 @@ export async function loadPerson(id: string): Promise<Person | 'gone' | null> {
 
   // The row holds what everybody may see; the details what I may.
   const { avatar_url, bio, last_seen } = { ...found.data, ...details };
-  const urls = [avatar_url, ...(photos.data ?? []).map(({ url }) => url)].filter((url) => !!url);
+  const urls = [avatar_url, ...photos.map(({ url }) => url)].filter((url) => !!url);
   return {
     me,
     isMe,

@@ -21,7 +21,12 @@ export function LastSeenSetting() {
 
   useEffect(() => {
     let isHere = true;
-    if (me) getLastSeenTo(me).then((stored) => isHere && setAudience((chosen) => chosen ?? stored));
+    // Without an answer the switch that this phone knows is shown.
+    if (me)
+      getLastSeenTo(me).then(
+        (stored) => isHere && setAudience((chosen) => chosen ?? stored),
+        () => {},
+      );
     return () => {
       isHere = false;
     };

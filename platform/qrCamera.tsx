@@ -1,0 +1,20 @@
+import { CameraView, useCameraPermissions } from 'expo-camera';
+import { StyleSheet } from 'react-native';
+
+/** Whether the camera may be used (`null` until that is known), and the way to ask for it. */
+export function useCameraAccess(): [allowed: boolean | null, ask: () => Promise<unknown>] {
+  const [permission, ask] = useCameraPermissions();
+  return [permission ? permission.granted : null, ask];
+}
+
+/** The back camera, filling its parent. It tells the text of a QR code again and again while that is in view. */
+export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
+  return (
+    <CameraView
+      facing="back"
+      barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
+      onBarcodeScanned={({ data }) => onCode(data)}
+      style={StyleSheet.absoluteFill}
+    />
+  );
+}
