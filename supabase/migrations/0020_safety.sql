@@ -42,7 +42,7 @@ create table public.reports (
   target_user_id uuid references public.users (id) on delete set null,
   target_message_id uuid,
   conversation_id uuid,
-  category text not null,
+  category public.short_text not null,
   reason text check (char_length(reason) <= 500),
   excerpt text check (char_length(excerpt) <= 2000),
   status text not null default 'open',

@@ -7,7 +7,7 @@ create table public.conv_user_state (
   conversation_id uuid not null references public.conversations on delete cascade,
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   alias text check (char_length(alias) <= 60),
-  updated_at timestamptz not null default clock_timestamp(),
+  updated_at public.moment not null default clock_timestamp(),
   primary key (conversation_id, user_id)
 );
 comment on table public.conv_user_state is 'Somebody''s own nickname for a chat.';
@@ -17,8 +17,8 @@ create table public.user_custom_labels (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   name text not null check (char_length(name) <= 30),
-  color text,
-  position integer not null default 0,
+  color public.short_text,
+  position public.quantity not null default 0,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.user_custom_labels is 'A label that somebody puts on their chats.';
@@ -48,7 +48,7 @@ create table public.message_drafts_cross_device (
   conversation_id uuid not null references public.conversations on delete cascade,
   body text not null check (char_length(body) <= 100000),
   -- The time of the phone that wrote it: the newer draft wins by it, so nothing here may touch it.
-  updated_at timestamptz not null,
+  updated_at public.moment not null,
   primary key (user_id, conversation_id)
 );
 comment on table public.message_drafts_cross_device is 'A text typed and not sent yet, for the writer''s other phones.';
@@ -61,7 +61,7 @@ create table public.saved_replies (
   content text not null check (char_length(content) between 1 and 1000),
   use_count integer not null default 0,
   created_at timestamptz not null default clock_timestamp(),
-  updated_at timestamptz not null default clock_timestamp(),
+  updated_at public.moment not null default clock_timestamp(),
   unique (user_id, shortcut)
 );
 comment on table public.saved_replies is 'A text that somebody sends often, called up by its shortcut.';
@@ -80,7 +80,7 @@ create table public.custom_reactions (
   id uuid primary key default gen_random_uuid(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   name text not null check (char_length(name) between 1 and 100),
-  image_url text not null,
+  image_url public.note_text not null,
   is_animated boolean not null default false,
   is_public boolean not null default false,
   created_at timestamptz not null default clock_timestamp()

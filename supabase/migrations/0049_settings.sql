@@ -9,9 +9,9 @@ create table public.notif_prefs (
   marketing boolean not null default true,
   email boolean not null default false,
   activity boolean not null default true,
-  quiet_start integer,
-  quiet_end integer,
-  updated_at timestamptz not null default clock_timestamp()
+  quiet_start public.quantity,
+  quiet_end public.quantity,
+  updated_at public.moment not null default clock_timestamp()
 );
 comment on table public.notif_prefs is 'Which kinds of notifications somebody wants. No row: the defaults.';
 
@@ -34,26 +34,26 @@ create index on public.notification_log (user_id, created_at desc);
 create table public.ooo_messages (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
-  starts_at timestamptz not null,
-  ends_at timestamptz not null,
-  auto_reply text,
+  starts_at public.moment not null,
+  ends_at public.moment not null,
+  auto_reply public.note_text,
   enabled boolean not null default true,
-  created_at timestamptz not null default clock_timestamp()
+  created_at public.moment not null default clock_timestamp()
 );
 comment on table public.ooo_messages is 'A time out of office, with the reply that people see meanwhile.';
 create index on public.ooo_messages (user_id, ends_at);
 
 create table public.activity_beacons (
   user_id uuid primary key references public.users on delete cascade,
-  kind text,
+  kind public.short_text,
   detail text check (char_length(detail) <= 80),
-  updated_at timestamptz not null default clock_timestamp()
+  updated_at public.moment not null default clock_timestamp()
 );
 comment on table public.activity_beacons is 'What somebody is up to, shown beside their name in chats.';
 
 create table public.calendar_subscriptions (
   user_id uuid primary key references public.users on delete cascade,
-  ics_url text not null,
+  ics_url public.note_text not null,
   last_synced_at timestamptz,
   last_attempt_at timestamptz,
   last_error text,
@@ -74,11 +74,11 @@ create index on public.busy_windows (user_id, ends_at);
 create table public.backup_schedules (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null unique references public.users on delete cascade,
-  cron text not null,
-  next_run_at timestamptz,
-  last_run_at timestamptz,
+  cron public.short_text not null,
+  next_run_at public.moment,
+  last_run_at public.moment,
   enabled boolean not null default true,
-  created_at timestamptz not null default clock_timestamp()
+  created_at public.moment not null default clock_timestamp()
 );
 comment on table public.backup_schedules is 'How often somebody''s phone backs up.';
 
@@ -86,11 +86,11 @@ create table public.backup_runs (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
   schedule_id uuid references public.backup_schedules on delete set null,
-  status text not null,
-  started_at timestamptz not null,
-  finished_at timestamptz,
-  size_bytes bigint,
-  restore_point text,
+  status public.short_text not null,
+  started_at public.moment not null,
+  finished_at public.moment,
+  size_bytes bigint check (size_bytes between 0 and 10000000000000),
+  restore_point public.note_text,
   error text check (char_length(error) <= 500)
 );
 comment on table public.backup_runs is 'One backup that a phone made or tried to make.';
@@ -108,7 +108,7 @@ create table public.themes (
   id uuid primary key default gen_random_uuid(),
   name text not null check (char_length(btrim(name)) between 2 and 40),
   author_id uuid references public.users on delete cascade,
-  config jsonb not null default '{}',
+  config jsonb not null default '{}' check (public.json_fits(config, 8000)),
   is_official boolean not null default false,
   is_public boolean not null default false,
   created_at timestamptz not null default clock_timestamp()
@@ -118,9 +118,9 @@ create index on public.themes (author_id);
 
 create table public.user_installed_packs (
   user_id uuid not null references public.users on delete cascade,
-  pack_kind text not null,
+  pack_kind public.short_text not null,
   pack_id uuid not null,
-  installed_at timestamptz not null default clock_timestamp(),
+  installed_at public.moment not null default clock_timestamp(),
   primary key (user_id, pack_kind, pack_id)
 );
 comment on table public.user_installed_packs is 'A theme that somebody added to theirs.';
@@ -129,8 +129,8 @@ create table public.ai_memory_facts (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
   fact text not null check (char_length(fact) <= 200),
-  category text,
-  added_at timestamptz not null default clock_timestamp()
+  category public.short_text,
+  added_at public.moment not null default clock_timestamp()
 );
 comment on table public.ai_memory_facts is 'Something the assistant should remember about its user.';
 create index on public.ai_memory_facts (user_id, added_at desc);
@@ -138,8 +138,8 @@ create index on public.ai_memory_facts (user_id, added_at desc);
 create table public.ai_topic_preferences (
   user_id uuid not null references public.users on delete cascade,
   topic text not null check (char_length(topic) <= 60),
-  weight double precision not null default 1,
-  updated_at timestamptz not null default clock_timestamp(),
+  weight double precision not null default 1 check (weight between 0 and 100),
+  updated_at public.moment not null default clock_timestamp(),
   primary key (user_id, topic)
 );
 comment on table public.ai_topic_preferences is 'A topic that somebody likes the assistant to bring up.';

@@ -81,10 +81,10 @@ create table public.live_location_shares (
   sharer_id uuid not null default auth.uid() references public.users on delete cascade,
   conversation_id uuid not null references public.conversations on delete cascade,
   started_at timestamptz not null default clock_timestamp(),
-  expires_at timestamptz not null,
+  expires_at public.moment not null,
   current_lat double precision check (current_lat between -90 and 90),
   current_lng double precision check (current_lng between -180 and 180),
-  last_update_at timestamptz
+  last_update_at public.moment
 );
 comment on table public.live_location_shares is 'Somebody shows a chat where they are, for a while.';
 create index on public.live_location_shares (conversation_id, started_at desc);
@@ -94,14 +94,14 @@ create table public.scheduled_messages (
   id uuid primary key default gen_random_uuid(),
   conversation_id uuid not null references public.conversations on delete cascade,
   sender_id uuid not null default auth.uid() references public.users on delete cascade,
-  content text,
-  media_url text,
-  media_type text,
-  media_name text,
+  content public.long_text,
+  media_url public.note_text,
+  media_type public.short_text,
+  media_name public.note_text,
   reply_to_id uuid references public.messages on delete set null,
-  scheduled_for timestamptz not null check (isfinite(scheduled_for)),
+  scheduled_for public.moment not null check (isfinite(scheduled_for)),
   repeat text check (repeat in ('daily', 'weekly', 'monthly')),
-  repeat_tz text,
+  repeat_tz public.short_text,
   -- What repeated times are counted from: the 31st stays the 31st after a shorter month.
   repeat_anchor timestamptz,
   hold_reason text check (hold_reason in ('paused', 'cannot_post', 'failed', 'suspended'))
@@ -116,9 +116,9 @@ create table public.user_reminders (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
-  due_at timestamptz not null,
-  notified_at timestamptz,
-  target_kind text,
+  due_at public.moment not null,
+  notified_at public.moment,
+  target_kind public.short_text,
   target_id uuid,
   created_at timestamptz not null default clock_timestamp()
 );
@@ -130,13 +130,13 @@ create table public.recurring_reminders (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
-  rrule text not null check (
+  rrule public.short_text not null check (
     rrule ~ '^FREQ=(DAILY|WEEKLY|MONTHLY)(;BYDAY=(MO|TU|WE|TH|FR|SA|SU)(,(MO|TU|WE|TH|FR|SA|SU))*)?$'
   ),
-  tz text not null default 'UTC',
+  tz public.short_text not null default 'UTC',
   -- One endless time would stop everybody's reminders.
-  anchor_at timestamptz check (isfinite(anchor_at)),
-  next_fire_at timestamptz check (isfinite(next_fire_at)),
+  anchor_at public.moment check (isfinite(anchor_at)),
+  next_fire_at public.moment check (isfinite(next_fire_at)),
   last_fired_at timestamptz,
   enabled boolean not null default true,
   created_at timestamptz not null default clock_timestamp()
@@ -148,9 +148,9 @@ create index on public.recurring_reminders (next_fire_at) where enabled;
 create table public.snooze_records (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
-  resource_kind text not null,
+  resource_kind public.short_text not null,
   resource_id uuid,
-  snoozed_until timestamptz not null,
+  snoozed_until public.moment not null,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.snooze_records is 'No notifications of one chat, or of anything, until a time.';

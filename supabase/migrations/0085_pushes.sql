@@ -212,7 +212,7 @@ begin
     select t.id, t.user_id, t.note from taken t join public.users u on u.id = t.user_id
     where t.created_at > now() - interval '1 hour' and (t.note ? 'asked' or not public.wants_quiet(u))
   )
-  select n.note - 'asked', array_agg(p.token)
+  select n.note - 'asked', array_agg(p.token::text)
   from notes n join public.push_tokens p on p.user_id = n.user_id
   group by n.id, n.user_id, n.note
   order by n.id;

@@ -330,8 +330,10 @@ describe('what would burden everybody', () => {
     const endless = { user_id: stranger.id, title: 'x', rrule: 'FREQ=DAILY', next_fire_at: '-infinity' };
     expect((await ask(stranger, 'POST', 'recurring_reminders', endless)).status).toBe(400);
     const group = await groupOf(stranger);
-    const days = { archive_when_empty_days: 2 ** 31 - 1 };
-    expect((await ask(stranger, 'PATCH', `conversations?id=eq.${group}`, days)).status).toBe(204);
+    const wait = (days: number) =>
+      ask(stranger, 'PATCH', `conversations?id=eq.${group}`, { archive_when_empty_days: days });
+    expect((await wait(2 ** 31 - 1)).status).toBe(400);
+    expect((await wait(100_000_000)).status).toBe(204);
     await stranger.client.from('conv_members').delete().eq('conversation_id', group);
     await expect(sql('select archive_empty_chats(), fire_reminders()')).resolves.toHaveLength(1);
   });

@@ -35,7 +35,9 @@ const PUBLIC = [
 
 const tables = await sql<Table>(`
   select c.relname as name, json_agg(json_build_object(
-    'name', a.attname, 'type', format_type(a.atttypid, null),
+    'name', a.attname, 'type', (
+      select format_type(coalesce(nullif(t.typbasetype, 0), t.oid), null) from pg_type t where t.oid = a.atttypid
+    ),
     'required', a.attnotnull and not a.atthasdef and a.attidentity = '',
     'points_to', (
       select k.confrelid::regclass::text from pg_constraint k
@@ -50,24 +52,21 @@ const tables = await sql<Table>(`
   where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
   group by c.relname order by c.relname`);
 
-/** Values that the checks of a column ask for. */
-const CHOSEN: Record<string, unknown> = {
-  'ads.kind': 'product',
-  'ads.title': 'Fresh bread',
-  'calls.type': 'voice',
-  'dsar_requests.kind': 'export',
-  'recurring_reminders.rrule': 'FREQ=DAILY',
-  'stories.media_type': 'image',
-  'story_highlights.media_type': 'image',
-  'themes.name': 'Sea',
-};
+// Without their checks any value fits any column, so that what refuses a stranger can only be a right.
+const drops = await sql<{ statement: string }>(`
+  select case when contypid = 0 then format('alter table %s drop constraint %I', conrelid::regclass, conname)
+    else format('alter domain %s drop constraint %I', contypid::regtype, conname) end as statement
+  from pg_constraint where contype = 'c' and connamespace = 'public'::regnamespace`);
+await backend.database.exec(drops.map(({ statement }) => statement).join(';'));
+
 const someId = '00000000-0000-4000-8000-000000000001';
 
 function valueFor({ type }: Column): unknown {
   if (type === 'uuid') return someId;
   if (type.endsWith('[]')) return ['a', 'b'];
-  if (/int|double|numeric/.test(type)) return 1;
+  if (/int|double|numeric|real/.test(type)) return 1;
   if (/timestamp|date/.test(type)) return '2026-01-01';
+  if (type.startsWith('time ')) return '12:00';
   if (type === 'boolean') return true;
   return type === 'jsonb' ? {} : 'x';
 }
@@ -94,7 +93,7 @@ beforeAll(async () => {
         const { points_to } = column;
         const value =
           points_to === 'users' ? people.shift() : points_to === 'conversations' ? chat : valueFor(column);
-        return [column.name, CHOSEN[`${name}.${column.name}`] ?? value] as const;
+        return [column.name, value] as const;
       });
     const places = row.map((_, i) => `$${i + 1}`);
     await sql(

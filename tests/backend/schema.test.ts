@@ -71,3 +71,35 @@ test('views that read past the rules of their tables name the person they are fo
   // Whose profile is boosted is public.
   expect(forEverybody.map(({ name }) => name)).toEqual(['active_profile_boosts']);
 });
+
+test('whatever a client can write has a bound: a length, a size and depth, a range, or a set of values', async () => {
+  const columns = await database.query<{ name: string; column: string; type: string; checks: string[] }>(`
+    select c.relname || '.' || a.attname as name, a.attname as column,
+      case when t.typcategory = 'A' then 'array' else t.typname end as type,
+      array(
+        select pg_get_constraintdef(k.oid) from pg_constraint k
+        where k.conrelid = c.oid and k.contype = 'c' and a.attnum = any (k.conkey)
+      ) as checks
+    from pg_class c
+    join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+    join pg_type t on t.oid = a.atttypid
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
+      and has_column_privilege('authenticated', c.oid, a.attnum, 'insert, update')
+      and a.attgenerated = '' and a.attidentity <> 'a'
+      -- Bounded by their type, or by the row that they point at.
+      and t.typtype not in ('d', 'e') and t.typname not in ('bool', 'uuid', 'time', 'int2') and a.atttypmod < 0
+      and not exists (select from pg_constraint k where k.conrelid = c.oid and k.contype = 'f' and a.attnum = any (k.conkey))
+    order by 1`);
+  const unbounded = columns.filter(({ column, type, checks }) => !isBounded(column, type, checks.join('\n')));
+  expect(unbounded.map(({ name, type }) => `${name} ${type}`)).toEqual([]);
+});
+
+function isBounded(column: string, type: string, checks: string): boolean {
+  const says = (pattern: string) =>
+    new RegExp(pattern.replaceAll('COLUMN', `"?\\b${column}\\b"?`)).test(checks);
+  const isOneOfSome = says(String.raw`COLUMN (= ANY \(|= '|<@ )`);
+  if (type === 'jsonb' || type === 'json') return says(String.raw`json_fits\(COLUMN`);
+  if (type === 'array') return says(String.raw`list_fits\(COLUMN|cardinality\(COLUMN\) <`);
+  if (type !== 'text') return isOneOfSome || (says('COLUMN >') && says('COLUMN <'));
+  return isOneOfSome || says(String.raw`length\((\w+\()?COLUMN\)+ <|COLUMN ~\*? '\^[^*+']*\$'`);
+}
