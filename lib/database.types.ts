@@ -42,6 +42,28 @@ export type Database = {
           },
         ]
       }
+      ad_credit_wallets: {
+        Row: {
+          reach_balance: number
+          user_id: string
+        }
+        Insert: {
+          reach_balance?: number
+          user_id: string
+        }
+        Update: {
+          reach_balance?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ad_credit_wallets_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       ad_settings: {
         Row: {
           id: boolean
@@ -389,6 +411,33 @@ export type Database = {
           },
         ]
       }
+      boost_packages: {
+        Row: {
+          active: boolean
+          coin_price: number
+          duration_hours: number
+          id: string
+          name: string
+          position: number
+        }
+        Insert: {
+          active?: boolean
+          coin_price: number
+          duration_hours: number
+          id?: string
+          name: string
+          position: number
+        }
+        Update: {
+          active?: boolean
+          coin_price?: number
+          duration_hours?: number
+          id?: string
+          name?: string
+          position?: number
+        }
+        Relationships: []
+      }
       busy_windows: {
         Row: {
           ends_at: string
@@ -511,6 +560,132 @@ export type Database = {
             foreignKeyName: "calls_conversation_id_fkey"
             columns: ["conversation_id"]
             referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      campaign_backers: {
+        Row: {
+          amount: number
+          backer_id: string
+          campaign_id: string
+          created_at: string
+          id: string
+          is_anonymous: boolean
+          message: string | null
+        }
+        Insert: {
+          amount: number
+          backer_id: string
+          campaign_id: string
+          created_at?: string
+          id?: string
+          is_anonymous?: boolean
+          message?: string | null
+        }
+        Update: {
+          amount?: number
+          backer_id?: string
+          campaign_id?: string
+          created_at?: string
+          id?: string
+          is_anonymous?: boolean
+          message?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "campaign_backers_backer_id_fkey"
+            columns: ["backer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "campaign_backers_campaign_id_fkey"
+            columns: ["campaign_id"]
+            referencedRelation: "campaigns"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      campaign_updates: {
+        Row: {
+          body_md: string | null
+          campaign_id: string
+          id: string
+          posted_at: string
+          title: string
+        }
+        Insert: {
+          body_md?: string | null
+          campaign_id: string
+          id?: string
+          posted_at?: string
+          title: string
+        }
+        Update: {
+          body_md?: string | null
+          campaign_id?: string
+          id?: string
+          posted_at?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "campaign_updates_campaign_id_fkey"
+            columns: ["campaign_id"]
+            referencedRelation: "campaigns"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      campaigns: {
+        Row: {
+          backer_count: number
+          category: string | null
+          cover_url: string | null
+          created_at: string
+          description: string | null
+          ends_at: string | null
+          goal_amount: number
+          id: string
+          is_published: boolean
+          organizer_id: string
+          raised_amount: number
+          title: string
+        }
+        Insert: {
+          backer_count?: number
+          category?: string | null
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          ends_at?: string | null
+          goal_amount: number
+          id?: string
+          is_published?: boolean
+          organizer_id: string
+          raised_amount?: number
+          title: string
+        }
+        Update: {
+          backer_count?: number
+          category?: string | null
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          ends_at?: string | null
+          goal_amount?: number
+          id?: string
+          is_published?: boolean
+          organizer_id?: string
+          raised_amount?: number
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "campaigns_organizer_id_fkey"
+            columns: ["organizer_id"]
+            referencedRelation: "users"
             referencedColumns: ["id"]
           },
         ]
@@ -1212,6 +1387,77 @@ export type Database = {
           },
         ]
       }
+      creator_profiles: {
+        Row: {
+          about: string | null
+          created_at: string
+          hero_url: string | null
+          total_received: number
+          user_id: string
+        }
+        Insert: {
+          about?: string | null
+          created_at?: string
+          hero_url?: string | null
+          total_received?: number
+          user_id: string
+        }
+        Update: {
+          about?: string | null
+          created_at?: string
+          hero_url?: string | null
+          total_received?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "creator_profiles_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      creator_tiers: {
+        Row: {
+          archived_at: string | null
+          benefits: string[]
+          creator_id: string
+          description: string | null
+          id: string
+          monthly_price: number
+          name: string
+          position: number
+        }
+        Insert: {
+          archived_at?: string | null
+          benefits?: string[]
+          creator_id: string
+          description?: string | null
+          id?: string
+          monthly_price: number
+          name: string
+          position?: number
+        }
+        Update: {
+          archived_at?: string | null
+          benefits?: string[]
+          creator_id?: string
+          description?: string | null
+          id?: string
+          monthly_price?: number
+          name?: string
+          position?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "creator_tiers_creator_id_fkey"
+            columns: ["creator_id"]
+            referencedRelation: "creator_profiles"
+            referencedColumns: ["user_id"]
+          },
+        ]
+      }
       custom_reactions: {
         Row: {
           created_at: string
@@ -1585,6 +1831,52 @@ export type Database = {
             foreignKeyName: "login_log_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      marketplace_offers: {
+        Row: {
+          buyer_id: string
+          created_at: string
+          id: string
+          message: string | null
+          offer_price: number
+          product_id: string
+          responded_at: string | null
+          status: string
+        }
+        Insert: {
+          buyer_id: string
+          created_at?: string
+          id?: string
+          message?: string | null
+          offer_price: number
+          product_id: string
+          responded_at?: string | null
+          status?: string
+        }
+        Update: {
+          buyer_id?: string
+          created_at?: string
+          id?: string
+          message?: string | null
+          offer_price?: number
+          product_id?: string
+          responded_at?: string | null
+          status?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "marketplace_offers_buyer_id_fkey"
+            columns: ["buyer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "marketplace_offers_product_id_fkey"
+            columns: ["product_id"]
+            referencedRelation: "product_listings"
             referencedColumns: ["id"]
           },
         ]
@@ -2100,6 +2392,71 @@ export type Database = {
           },
         ]
       }
+      order_items: {
+        Row: {
+          id: string
+          order_id: string
+          product_id: string | null
+        }
+        Insert: {
+          id?: string
+          order_id: string
+          product_id?: string | null
+        }
+        Update: {
+          id?: string
+          order_id?: string
+          product_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "order_items_order_id_fkey"
+            columns: ["order_id"]
+            referencedRelation: "orders"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "order_items_product_id_fkey"
+            columns: ["product_id"]
+            referencedRelation: "product_listings"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      orders: {
+        Row: {
+          buyer_id: string
+          currency: string
+          id: string
+          placed_at: string
+          status: string
+          total: number
+        }
+        Insert: {
+          buyer_id: string
+          currency: string
+          id?: string
+          placed_at?: string
+          status?: string
+          total: number
+        }
+        Update: {
+          buyer_id?: string
+          currency?: string
+          id?: string
+          placed_at?: string
+          status?: string
+          total?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "orders_buyer_id_fkey"
+            columns: ["buyer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       paid_posts: {
         Row: {
           body: string | null
@@ -2365,6 +2722,128 @@ export type Database = {
           {
             foreignKeyName: "post_unlocks_user_id_fkey"
             columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      product_categories: {
+        Row: {
+          id: string
+          name: string
+          position: number
+        }
+        Insert: {
+          id?: string
+          name: string
+          position: number
+        }
+        Update: {
+          id?: string
+          name?: string
+          position?: number
+        }
+        Relationships: []
+      }
+      product_listings: {
+        Row: {
+          category_id: string | null
+          condition: string | null
+          created_at: string
+          currency: string
+          description: string | null
+          id: string
+          image_urls: string[]
+          is_active: boolean
+          location: string | null
+          price: number
+          seller_id: string
+          sold_at: string | null
+          title: string
+          updated_at: string
+        }
+        Insert: {
+          category_id?: string | null
+          condition?: string | null
+          created_at?: string
+          currency: string
+          description?: string | null
+          id?: string
+          image_urls?: string[]
+          is_active?: boolean
+          location?: string | null
+          price: number
+          seller_id: string
+          sold_at?: string | null
+          title: string
+          updated_at?: string
+        }
+        Update: {
+          category_id?: string | null
+          condition?: string | null
+          created_at?: string
+          currency?: string
+          description?: string | null
+          id?: string
+          image_urls?: string[]
+          is_active?: boolean
+          location?: string | null
+          price?: number
+          seller_id?: string
+          sold_at?: string | null
+          title?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "product_listings_category_id_fkey"
+            columns: ["category_id"]
+            referencedRelation: "product_categories"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "product_listings_seller_id_fkey"
+            columns: ["seller_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      product_reviews: {
+        Row: {
+          body: string | null
+          created_at: string
+          id: string
+          product_id: string
+          rating: number
+          reviewer_id: string
+        }
+        Insert: {
+          body?: string | null
+          created_at?: string
+          id?: string
+          product_id: string
+          rating: number
+          reviewer_id: string
+        }
+        Update: {
+          body?: string | null
+          created_at?: string
+          id?: string
+          product_id?: string
+          rating?: number
+          reviewer_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "product_reviews_product_id_fkey"
+            columns: ["product_id"]
+            referencedRelation: "product_listings"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "product_reviews_reviewer_id_fkey"
+            columns: ["reviewer_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -2653,6 +3132,37 @@ export type Database = {
           {
             foreignKeyName: "reports_target_user_id_fkey"
             columns: ["target_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      saved_for_later: {
+        Row: {
+          product_id: string
+          saved_at: string
+          user_id: string
+        }
+        Insert: {
+          product_id: string
+          saved_at?: string
+          user_id: string
+        }
+        Update: {
+          product_id?: string
+          saved_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "saved_for_later_product_id_fkey"
+            columns: ["product_id"]
+            referencedRelation: "product_listings"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "saved_for_later_user_id_fkey"
+            columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -3272,6 +3782,100 @@ export type Database = {
           {
             foreignKeyName: "themes_author_id_fkey"
             columns: ["author_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      tier_subscriptions: {
+        Row: {
+          cancelled_at: string | null
+          creator_id: string
+          expires_at: string
+          id: string
+          price_coins: number
+          started_at: string
+          subscriber_id: string
+          tier_id: string
+        }
+        Insert: {
+          cancelled_at?: string | null
+          creator_id: string
+          expires_at: string
+          id?: string
+          price_coins: number
+          started_at?: string
+          subscriber_id: string
+          tier_id: string
+        }
+        Update: {
+          cancelled_at?: string | null
+          creator_id?: string
+          expires_at?: string
+          id?: string
+          price_coins?: number
+          started_at?: string
+          subscriber_id?: string
+          tier_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "tier_subscriptions_creator_id_fkey"
+            columns: ["creator_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "tier_subscriptions_subscriber_id_fkey"
+            columns: ["subscriber_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "tier_subscriptions_tier_id_fkey"
+            columns: ["tier_id"]
+            referencedRelation: "creator_tiers"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      top_ups: {
+        Row: {
+          amount: number
+          created_at: string
+          currency: string
+          problem: string | null
+          provider: string
+          reference: string
+          status: string
+          user_id: string
+        }
+        Insert: {
+          amount: number
+          created_at?: string
+          currency: string
+          poll_url?: string | null
+          problem?: string | null
+          provider: string
+          reference?: string
+          status?: string
+          user_id: string
+        }
+        Update: {
+          amount?: number
+          created_at?: string
+          currency?: string
+          poll_url?: string | null
+          problem?: string | null
+          provider?: string
+          reference?: string
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "top_ups_user_id_fkey"
+            columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -5033,6 +5637,43 @@ export type Database = {
         }
         Relationships: []
       }
+      stripe_transactions: {
+        Row: {
+          amount: number | null
+          created_at: string | null
+          currency: string | null
+          problem: string | null
+          reference: string | null
+          status: string | null
+          user_id: string | null
+        }
+        Insert: {
+          amount?: number | null
+          created_at?: string | null
+          currency?: string | null
+          problem?: string | null
+          reference?: string | null
+          status?: string | null
+          user_id?: string | null
+        }
+        Update: {
+          amount?: number | null
+          created_at?: string | null
+          currency?: string | null
+          problem?: string | null
+          reference?: string | null
+          status?: string | null
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "top_ups_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
     }
     Functions: {
       aal: { Args: Record<PropertyKey, never>; Returns: string }
@@ -5060,12 +5701,31 @@ export type Database = {
       are_blocked: { Args: { a: string; b: string }; Returns: boolean }
       audiences_of: { Args: { p_owner: string }; Returns: string[] }
       auth_session_ended: { Args: Record<PropertyKey, never>; Returns: boolean }
+      back_campaign: {
+        Args: {
+          p_anonymous?: boolean
+          p_campaign: string
+          p_coins: number
+          p_message?: string
+        }
+        Returns: undefined
+      }
       banned_from: {
         Args: { conversation: string; person: string }
         Returns: boolean
       }
+      begin_top_up: {
+        Args: {
+          p_amount: number
+          p_currency: string
+          p_provider: string
+          p_user: string
+        }
+        Returns: string
+      }
       bump_forward_count: { Args: { msg: string }; Returns: undefined }
       bump_profile_view: { Args: { target: string }; Returns: undefined }
+      buy_profile_boost: { Args: { p_package: string }; Returns: string }
       call_refusal: {
         Args: { callee: string; conversation: string }
         Returns: string
@@ -5080,6 +5740,10 @@ export type Database = {
         Returns: boolean
       }
       can_post: { Args: { conversation: string }; Returns: boolean }
+      cancel_tier_subscription: {
+        Args: { p_creator: string }
+        Returns: undefined
+      }
       chat_list_state: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -5136,6 +5800,33 @@ export type Database = {
           p_teaser: string
         }
         Returns: string
+      }
+      create_reach_ad: {
+        Args: {
+          p_body?: string
+          p_cta_url?: string
+          p_image_url?: string
+          p_kind: string
+          p_price_text?: string
+          p_reach: number
+          p_title: string
+        }
+        Returns: string
+      }
+      creator_public_stats: {
+        Args: { p_creator: string }
+        Returns: {
+          subscriber_count: number
+        }[]
+      }
+      credit_top_up: {
+        Args: {
+          p_amount: number
+          p_currency: string
+          p_provider: string
+          p_reference: string
+        }
+        Returns: undefined
       }
       delete_chat_for_everyone: { Args: { conv: string }; Returns: undefined }
       delete_chat_for_me: { Args: { conv: string }; Returns: undefined }
@@ -5236,6 +5927,14 @@ export type Database = {
       get_or_create_dm: { Args: { other_user: string }; Returns: string }
       get_paid_post: { Args: { p_message: string }; Returns: Json }
       get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
+      grant_ad_reach: {
+        Args: { p_reach: number; p_user: string }
+        Returns: undefined
+      }
+      grant_coins: {
+        Args: { p_coins: number; p_note?: string; p_user: string }
+        Returns: undefined
+      }
       has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
       has_confirmed_number: {
         Args: { p_digits: string; p_user: string }
@@ -5293,6 +5992,10 @@ export type Database = {
         Returns: Json
       }
       local_time: { Args: { p_timezone: string }; Returns: string }
+      lock_wallets: {
+        Args: { p_one: string; p_other: string }
+        Returns: undefined
+      }
       log_activity: {
         Args: {
           p_actor: string
@@ -5302,6 +6005,10 @@ export type Database = {
           p_message?: string
           p_user: string
         }
+        Returns: undefined
+      }
+      make_offer: {
+        Args: { p_listing: string; p_message?: string; p_price: number }
         Returns: undefined
       }
       make_recovery_codes: { Args: { p_user: string }; Returns: string[] }
@@ -5316,6 +6023,19 @@ export type Database = {
       mark_chat_unread_from: {
         Args: { before: string; conv: string }
         Returns: undefined
+      }
+      mark_listing_sold: {
+        Args: { p_buyer?: string; p_listing: string }
+        Returns: undefined
+      }
+      market_seller_stats: {
+        Args: { p_seller: string }
+        Returns: {
+          active_count: number
+          rating_avg: number
+          rating_count: number
+          sold_count: number
+        }[]
       }
       may_ask_to_join: { Args: { conversation: string }; Returns: boolean }
       may_enter: { Args: Record<PropertyKey, never>; Returns: boolean }
@@ -5369,6 +6089,12 @@ export type Database = {
         }[]
       }
       my_auth_session: { Args: Record<PropertyKey, never>; Returns: string }
+      my_bought_listings: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          product_id: string
+        }[]
+      }
       my_conversations: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -5405,6 +6131,12 @@ export type Database = {
         Returns: {
           conversation_id: string
           everyone_listed: boolean
+        }[]
+      }
+      my_orders: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          order_id: string
         }[]
       }
       my_profile_row: {
@@ -5741,6 +6473,15 @@ export type Database = {
         }
       }
       open_view_once: { Args: { msg: string }; Returns: string }
+      pay_creator: {
+        Args: {
+          p_coins: number
+          p_creator: string
+          p_subscriber: string
+          p_tier_name: string
+        }
+        Returns: undefined
+      }
       peer_to_peer_allowed: { Args: { p_other: string }; Returns: boolean }
       people_nearby: {
         Args: { p_limit?: number; p_radius_km?: number }
@@ -5838,11 +6579,20 @@ export type Database = {
         Args: { conversations: string[] }
         Returns: undefined
       }
+      refund_ad: { Args: { p_ad: string }; Returns: undefined }
       remove_chat_pin: {
         Args: { p_conversation: string; p_pin: string }
         Returns: Json
       }
+      renew_tier_subscriptions: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       resolve_dm: { Args: { other_user: string }; Returns: string }
+      review_ad: {
+        Args: { p_ad: string; p_approve: boolean; p_reason?: string }
+        Returns: undefined
+      }
       revoke_device_session: { Args: { p_id: string }; Returns: undefined }
       revoke_other_device_sessions: {
         Args: { p_device_id: string }
@@ -5911,6 +6661,10 @@ export type Database = {
         }
         Returns: Json
       }
+      set_ad_paused: {
+        Args: { p_ad: string; p_paused: boolean }
+        Returns: undefined
+      }
       set_call_status: { Args: { p_active: boolean }; Returns: undefined }
       set_chat_pin: {
         Args: { p_conversation: string; p_current_pin?: string; p_pin: string }
@@ -5927,6 +6681,10 @@ export type Database = {
           p_birthday?: string
           p_clear_birthday?: boolean
         }
+        Returns: undefined
+      }
+      set_offer_status: {
+        Args: { p_offer: string; p_status: string }
         Returns: undefined
       }
       set_session_ttl: { Args: { p_days: number }; Returns: number }
@@ -6029,6 +6787,10 @@ export type Database = {
           votes: number
         }[]
       }
+      subscribe_to_tier: {
+        Args: { p_expected_price?: number; p_tier: string }
+        Returns: undefined
+      }
       suspended: { Args: Record<PropertyKey, never>; Returns: boolean }
       system_text: {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
@@ -6095,6 +6857,7 @@ export type Database = {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: boolean
       }
+      withdraw_ad: { Args: { p_ad: string }; Returns: undefined }
     }
     Enums: {
       [_ in never]: never

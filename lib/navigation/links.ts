@@ -1,6 +1,7 @@
 import { Linking } from 'react-native';
 import { FORMER_APP_SITES, SITE, SITES } from '@/lib/backend/config';
 import { showAlert } from '@/lib/feedback/alerts';
+import { pageOrigin } from '@/platform/device';
 
 export { SITE };
 export const APP_URL = `${SITE}/app`;
@@ -23,7 +24,8 @@ export const appLink = (path: string) => `${APP_URL}${path.startsWith('/') ? '' 
 export const messageLink = (conversationId: string, messageId: string) =>
   `${APP_URL}/chat/${conversationId}?msg=${messageId}`;
 /** Where payment services send the person back to. */
-export const paymentReturnUrl = () => 'ombrivane://payment-return';
+export const paymentReturnUrl = () =>
+  pageOrigin ? `${pageOrigin}/payment-return` : 'ombrivane://payment-return';
 
 /** One spelling for every in-app path: no route groups, no doubled or closing slashes. */
 function cleanPath(text: string) {

@@ -116,6 +116,7 @@ begin
   if post.price is distinct from p_expected_price then
     raise exception 'The price has changed.' using errcode = 'check_violation';
   end if;
+  perform public.lock_wallets(auth.uid(), post.sender_id);
   perform public.move_coins(auth.uid(), 'unlock', -post.price);
   perform public.move_coins(post.sender_id, 'unlock', post.price);
 end $$;

@@ -25,7 +25,13 @@ interface Table {
 /** What everybody who is signed in may read of others. */
 const PUBLIC = [
   'ad_settings',
+  'boost_packages',
+  'campaigns',
+  'creator_profiles',
+  'creator_tiers',
   'custom_reactions',
+  'product_categories',
+  'product_listings',
   'profile_likes',
   'story_highlights',
   'user_follows',
