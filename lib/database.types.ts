@@ -934,6 +934,172 @@ export type Database = {
           },
         ]
       }
+      communities: {
+        Row: {
+          avatar_url: string | null
+          banner_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          is_official: boolean
+          is_public: boolean
+          is_verified: boolean
+          name: string
+          owner_id: string
+          slug: string | null
+        }
+        Insert: {
+          avatar_url?: string | null
+          banner_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          is_official?: boolean
+          is_public?: boolean
+          is_verified?: boolean
+          name: string
+          owner_id?: string
+          slug?: string | null
+        }
+        Update: {
+          avatar_url?: string | null
+          banner_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          is_official?: boolean
+          is_public?: boolean
+          is_verified?: boolean
+          name?: string
+          owner_id?: string
+          slug?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "communities_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      community_announcements: {
+        Row: {
+          body_md: string | null
+          community_id: string
+          created_at: string
+          id: string
+          pinned: boolean
+          posted_by: string | null
+          title: string
+        }
+        Insert: {
+          body_md?: string | null
+          community_id: string
+          created_at?: string
+          id?: string
+          pinned?: boolean
+          posted_by?: string | null
+          title: string
+        }
+        Update: {
+          body_md?: string | null
+          community_id?: string
+          created_at?: string
+          id?: string
+          pinned?: boolean
+          posted_by?: string | null
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "community_announcements_community_id_fkey"
+            columns: ["community_id"]
+            referencedRelation: "communities"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "community_announcements_posted_by_fkey"
+            columns: ["posted_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      community_channels: {
+        Row: {
+          category_id: string | null
+          community_id: string
+          conversation_id: string
+          position: number
+        }
+        Insert: {
+          category_id?: string | null
+          community_id: string
+          conversation_id: string
+          position?: number
+        }
+        Update: {
+          category_id?: string | null
+          community_id?: string
+          conversation_id?: string
+          position?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "community_channels_community_id_fkey"
+            columns: ["community_id"]
+            referencedRelation: "communities"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "community_channels_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "community_channels_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      community_members: {
+        Row: {
+          community_id: string
+          joined_at: string
+          role: string
+          user_id: string
+        }
+        Insert: {
+          community_id: string
+          joined_at?: string
+          role?: string
+          user_id?: string
+        }
+        Update: {
+          community_id?: string
+          joined_at?: string
+          role?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "community_members_community_id_fkey"
+            columns: ["community_id"]
+            referencedRelation: "communities"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "community_members_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       contact_lookups: {
         Row: {
           day: string
@@ -987,6 +1153,64 @@ export type Database = {
           },
           {
             foreignKeyName: "contact_notes_target_id_fkey"
+            columns: ["target_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      conv_audit_log: {
+        Row: {
+          action: string
+          actor_id: string | null
+          at: string
+          category: string
+          conversation_id: string
+          id: number
+          meta: NonNullable<Json>
+          target_id: string | null
+        }
+        Insert: {
+          action: string
+          actor_id?: string | null
+          at?: string
+          category: string
+          conversation_id: string
+          id?: never
+          meta?: NonNullable<Json>
+          target_id?: string | null
+        }
+        Update: {
+          action?: string
+          actor_id?: string | null
+          at?: string
+          category?: string
+          conversation_id?: string
+          id?: never
+          meta?: NonNullable<Json>
+          target_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "conv_audit_log_actor_id_fkey"
+            columns: ["actor_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_audit_log_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "conv_audit_log_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "conv_audit_log_target_id_fkey"
             columns: ["target_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -1257,6 +1481,7 @@ export type Database = {
           welcome_message: string | null
           wiki_enabled: boolean | null
           is_open_to_all: boolean | null
+          shown_member_count: number | null
         }
         Insert: {
           admins_only_post?: boolean | null
@@ -1560,6 +1785,150 @@ export type Database = {
           },
           {
             foreignKeyName: "favourite_contacts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      governance_proposal_comments: {
+        Row: {
+          body: string
+          created_at: string
+          id: string
+          proposal_id: string
+          user_id: string
+        }
+        Insert: {
+          body: string
+          created_at?: string
+          id?: string
+          proposal_id: string
+          user_id?: string
+        }
+        Update: {
+          body?: string
+          created_at?: string
+          id?: string
+          proposal_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "governance_proposal_comments_proposal_id_fkey"
+            columns: ["proposal_id"]
+            referencedRelation: "governance_proposals"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_proposal_comments_proposal_id_fkey"
+            columns: ["proposal_id"]
+            referencedRelation: "governance_tallies"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_proposal_comments_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      governance_proposals: {
+        Row: {
+          body: string | null
+          closed_at: string | null
+          closed_by: string | null
+          closes_at: string | null
+          community_id: string
+          created_at: string
+          id: string
+          options: string[]
+          proposer_id: string | null
+          status: string
+          title: string
+        }
+        Insert: {
+          body?: string | null
+          closed_at?: string | null
+          closed_by?: string | null
+          closes_at?: string | null
+          community_id: string
+          created_at?: string
+          id?: string
+          options: string[]
+          proposer_id?: string | null
+          status?: string
+          title: string
+        }
+        Update: {
+          body?: string | null
+          closed_at?: string | null
+          closed_by?: string | null
+          closes_at?: string | null
+          community_id?: string
+          created_at?: string
+          id?: string
+          options?: string[]
+          proposer_id?: string | null
+          status?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "governance_proposals_closed_by_fkey"
+            columns: ["closed_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_proposals_community_id_fkey"
+            columns: ["community_id"]
+            referencedRelation: "communities"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_proposals_proposer_id_fkey"
+            columns: ["proposer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      governance_votes: {
+        Row: {
+          option_index: number
+          proposal_id: string
+          user_id: string
+          voted_at: string
+        }
+        Insert: {
+          option_index: number
+          proposal_id: string
+          user_id?: string
+          voted_at?: string
+        }
+        Update: {
+          option_index?: number
+          proposal_id?: string
+          user_id?: string
+          voted_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "governance_votes_proposal_id_fkey"
+            columns: ["proposal_id"]
+            referencedRelation: "governance_proposals"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_votes_proposal_id_fkey"
+            columns: ["proposal_id"]
+            referencedRelation: "governance_tallies"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_votes_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -2101,6 +2470,7 @@ export type Database = {
           view_once: boolean
           view_once_opens: number
           is_searchable: boolean | null
+          logged_preview: string | null
           message_preview: string | null
           system_text: string | null
           view_once_seen_at: string | null
@@ -2452,6 +2822,144 @@ export type Database = {
           {
             foreignKeyName: "orders_buyer_id_fkey"
             columns: ["buyer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      org_audit_log: {
+        Row: {
+          action: string
+          actor_id: string | null
+          created_at: string
+          id: string
+          metadata: Json | null
+          org_id: string
+          target: string | null
+        }
+        Insert: {
+          action: string
+          actor_id?: string | null
+          created_at?: string
+          id?: string
+          metadata?: Json | null
+          org_id: string
+          target?: string | null
+        }
+        Update: {
+          action?: string
+          actor_id?: string | null
+          created_at?: string
+          id?: string
+          metadata?: Json | null
+          org_id?: string
+          target?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "org_audit_log_actor_id_fkey"
+            columns: ["actor_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "org_audit_log_org_id_fkey"
+            columns: ["org_id"]
+            referencedRelation: "my_organizations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "org_audit_log_org_id_fkey"
+            columns: ["org_id"]
+            referencedRelation: "organizations"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      org_members: {
+        Row: {
+          invited_by: string | null
+          joined_at: string
+          org_id: string
+          role: string
+          status: string
+          user_id: string
+        }
+        Insert: {
+          invited_by?: string | null
+          joined_at?: string
+          org_id: string
+          role?: string
+          status?: string
+          user_id: string
+        }
+        Update: {
+          invited_by?: string | null
+          joined_at?: string
+          org_id?: string
+          role?: string
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "org_members_invited_by_fkey"
+            columns: ["invited_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "org_members_org_id_fkey"
+            columns: ["org_id"]
+            referencedRelation: "my_organizations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "org_members_org_id_fkey"
+            columns: ["org_id"]
+            referencedRelation: "organizations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "org_members_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      organizations: {
+        Row: {
+          created_at: string
+          description: string | null
+          id: string
+          logo_url: string | null
+          name: string
+          owner_id: string
+          slug: string | null
+        }
+        Insert: {
+          created_at?: string
+          description?: string | null
+          id?: string
+          logo_url?: string | null
+          name: string
+          owner_id?: string
+          slug?: string | null
+        }
+        Update: {
+          created_at?: string
+          description?: string | null
+          id?: string
+          logo_url?: string | null
+          name?: string
+          owner_id?: string
+          slug?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "organizations_owner_id_fkey"
+            columns: ["owner_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -5286,6 +5794,73 @@ export type Database = {
         }
         Relationships: []
       }
+      governance_tallies: {
+        Row: {
+          body: string | null
+          closed_at: string | null
+          closed_by: string | null
+          closes_at: string | null
+          community_id: string | null
+          counts: number[] | null
+          created_at: string | null
+          id: string | null
+          my_vote: number | null
+          options: string[] | null
+          proposer_id: string | null
+          status: string | null
+          title: string | null
+        }
+        Insert: {
+          body?: string | null
+          closed_at?: string | null
+          closed_by?: string | null
+          closes_at?: string | null
+          community_id?: string | null
+          counts?: never
+          created_at?: string | null
+          id?: string | null
+          my_vote?: never
+          options?: string[] | null
+          proposer_id?: string | null
+          status?: string | null
+          title?: string | null
+        }
+        Update: {
+          body?: string | null
+          closed_at?: string | null
+          closed_by?: string | null
+          closes_at?: string | null
+          community_id?: string | null
+          counts?: never
+          created_at?: string | null
+          id?: string | null
+          my_vote?: never
+          options?: string[] | null
+          proposer_id?: string | null
+          status?: string | null
+          title?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "governance_proposals_closed_by_fkey"
+            columns: ["closed_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_proposals_community_id_fkey"
+            columns: ["community_id"]
+            referencedRelation: "communities"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "governance_proposals_proposer_id_fkey"
+            columns: ["proposer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       my_conv_members: {
         Row: {
           archived_at: string | null
@@ -5357,6 +5932,35 @@ export type Database = {
           {
             foreignKeyName: "conv_members_user_id_fkey"
             columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      my_organizations: {
+        Row: {
+          created_at: string | null
+          description: string | null
+          id: string | null
+          invited_by: string | null
+          logo_url: string | null
+          member_count: number | null
+          name: string | null
+          owner_id: string | null
+          role: string | null
+          slug: string | null
+          status: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "org_members_invited_by_fkey"
+            columns: ["invited_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "organizations_owner_id_fkey"
+            columns: ["owner_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -5786,7 +6390,23 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
+      close_governance_proposal: {
+        Args: { p_proposal: string }
+        Returns: undefined
+      }
       close_poll: { Args: { p_poll_id: string }; Returns: Json }
+      community_linked_chats: {
+        Args: { cid: string }
+        Returns: {
+          avatar_url: string
+          conversation_id: string
+          is_member: boolean
+          joinable: boolean
+          member_count: number
+          name: string
+          type: string
+        }[]
+      }
       containing: { Args: { words: string }; Returns: string }
       conversation_member_count: { Args: { conv_id: string }; Returns: number }
       create_paid_post: {
@@ -5935,6 +6555,43 @@ export type Database = {
         Args: { p_coins: number; p_note?: string; p_user: string }
         Returns: undefined
       }
+      group_audit_log: {
+        Args: {
+          p_before_at?: string
+          p_before_id?: number
+          p_category?: string
+          p_conv: string
+          p_limit?: number
+          p_user?: string
+        }
+        Returns: {
+          action: string
+          actor_avatar: string
+          actor_id: string
+          actor_name: string
+          at: string
+          category: string
+          conv_type: string
+          id: number
+          meta: Json
+          target_avatar: string
+          target_id: string
+          target_name: string
+        }[]
+      }
+      group_audit_people: {
+        Args: { p_conv: string }
+        Returns: {
+          avatar_url: string
+          count: number
+          id: string
+          name: string
+        }[]
+      }
+      group_stats: {
+        Args: { p_conv: string; p_tz_offset_min?: number }
+        Returns: Json
+      }
       has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
       has_confirmed_number: {
         Args: { p_digits: string; p_user: string }
@@ -6006,6 +6663,20 @@ export type Database = {
           p_user: string
         }
         Returns: undefined
+      }
+      log_group_action: {
+        Args: {
+          p_action: string
+          p_actor?: string
+          p_conv: string
+          p_meta?: Json
+          p_target?: string
+        }
+        Returns: undefined
+      }
+      logged_preview: {
+        Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
+        Returns: string
       }
       make_offer: {
         Args: { p_listing: string; p_message?: string; p_price: number }
@@ -6095,6 +6766,14 @@ export type Database = {
           product_id: string
         }[]
       }
+      my_communities: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          community_id: string
+          is_admin: boolean
+          is_owner: boolean
+        }[]
+      }
       my_conversations: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -6137,6 +6816,14 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: {
           order_id: string
+        }[]
+      }
+      my_orgs: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          is_active: boolean
+          manages: boolean
+          org_id: string
         }[]
       }
       my_profile_row: {
@@ -6546,6 +7233,7 @@ export type Database = {
       public_channels: {
         Args: { before?: string; lim?: number }
         Returns: {
+          avatar_url: string
           created_at: string
           description: string
           id: string
@@ -6589,6 +7277,10 @@ export type Database = {
         Returns: undefined
       }
       resolve_dm: { Args: { other_user: string }; Returns: string }
+      respond_org_invite: {
+        Args: { p_accept: boolean; p_org: string }
+        Returns: undefined
+      }
       review_ad: {
         Args: { p_ad: string; p_approve: boolean; p_reason?: string }
         Returns: undefined
@@ -6687,6 +7379,10 @@ export type Database = {
         Args: { p_offer: string; p_status: string }
         Returns: undefined
       }
+      set_org_member_role: {
+        Args: { p_org: string; p_role: string; p_user: string }
+        Returns: undefined
+      }
       set_session_ttl: { Args: { p_days: number }; Returns: number }
       set_story_gallery_hidden: {
         Args: { p_hidden: boolean; p_story: string }
@@ -6757,6 +7453,10 @@ export type Database = {
         }[]
       }
       shares_chat_with: { Args: { other: string }; Returns: boolean }
+      shown_member_count: {
+        Args: { chat: Database["public"]["Tables"]["conversations"]["Row"] }
+        Returns: number
+      }
       spend_recovery_code: {
         Args: { p_code: string; p_user: string }
         Returns: boolean

@@ -4,7 +4,6 @@ import { personName } from '@/lib/user/personName';
 import { getManyProfileDetails } from '@/queries/people/people';
 
 export const INBOX_PAGE_SIZE = 50;
-export const PUBLIC_CHANNELS_PAGE_SIZE = 50;
 
 export type ConversationType = 'dm' | 'group' | 'channel' | 'saved';
 
@@ -79,15 +78,6 @@ export interface InboxItem {
   isPinned: boolean;
   isArchived: boolean;
   hasUnreadMention: boolean;
-}
-
-export interface PublicChannel {
-  id: string;
-  name: string | null;
-  description: string | null;
-  created_at: string;
-  subscriberCount: number;
-  isSubscribed: boolean;
 }
 
 export interface MessageReaderRow {
@@ -295,19 +285,6 @@ async function findOrMakeSavedChat(me: string): Promise<string | null> {
 }
 
 // ---------------------------------------------------------------------------------------------- channels
-
-/** Public channels, newest first. `before` is the `created_at` of the last one shown. */
-export async function getPublicChannels(
-  _me: string,
-  { limit = PUBLIC_CHANNELS_PAGE_SIZE, before }: { limit?: number; before?: string } = {},
-): Promise<PublicChannel[]> {
-  const { data } = await supabase.rpc('public_channels', { lim: limit, ...(before && { before }) });
-  return (data ?? []).map(({ subscriber_count, is_subscribed, ...channel }) => ({
-    ...channel,
-    subscriberCount: subscriber_count,
-    isSubscribed: is_subscribed,
-  }));
-}
 
 export const joinChannel = async (me: string, conversationId: string) =>
   supabase.from('conv_members').insert({ conversation_id: conversationId, user_id: me, role: 'member' });

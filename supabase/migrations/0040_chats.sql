@@ -212,10 +212,11 @@ create function public.shares_chat_with(other uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$
   select exists (
-    select from public.conv_members mine join public.conv_members theirs using (conversation_id)
-    where mine.user_id = auth.uid() and theirs.user_id = other
+    select from public.my_member_lists() mine join public.conv_members theirs using (conversation_id)
+    where theirs.user_id = other and (mine.everyone_listed or theirs.role = 'admin')
   )
 $$;
+comment on function public.shares_chat_with(uuid) is 'The caller sees this person among the members of a chat.';
 grant execute on function public.shares_chat_with(uuid) to authenticated;
 
 create function public.may_set_role(conversation uuid, member uuid) returns boolean
@@ -386,8 +387,9 @@ create policy "ask" on public.join_requests for insert to authenticated
 create policy "ask again" on public.join_requests for update to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()) and status = 'pending' and public.may_ask_to_join(conversation_id));
+-- Only who asks makes a request wait, or an admin could pull back in whoever has once come by a link.
 create policy "decide" on public.join_requests for update to authenticated
-  using (conversation_id in (select conversation_id from public.my_admin_conversations()))
+  using (status = 'pending' and conversation_id in (select conversation_id from public.my_admin_conversations()))
   with check (conversation_id in (select conversation_id from public.my_admin_conversations()));
 
 -- Views
@@ -530,15 +532,18 @@ as $$
 declare
   me uuid := auth.uid();
   chat public.conversations;
+  present boolean;
   runs boolean;
   refusal text;
 begin
   -- People who come at the same moment take turns here, or a full group would overflow.
   select * into chat from public.conversations where id = new.conversation_id for no key update;
-  if chat.id is null or exists (
+  present := exists (
     select from public.conv_members m where m.conversation_id = new.conversation_id and m.user_id = new.user_id
-  ) then
-    return new; -- The keys refuse it.
+  );
+  -- The keys refuse it. That another person is here already is told only to who may add them.
+  if chat.id is null or present and (me is null or new.user_id = me) then
+    return new;
   end if;
 
   if chat.type = 'dm' then
@@ -547,7 +552,7 @@ begin
     return new;
   end if;
   if chat.type = 'saved' then
-    if new.user_id is distinct from chat.created_by then
+    if new.user_id is distinct from chat.created_by or new.user_id <> me then
       raise exception 'Saved Messages are for one.' using errcode = 'insufficient_privilege';
     end if;
     return new;
@@ -582,6 +587,9 @@ begin
       and not coalesce(chat.disable_member_invites, false) and not coalesce(chat.join_requires_approval, false)
     ) then
       raise exception 'Only admins can add people here.' using errcode = 'insufficient_privilege';
+    end if;
+    if present then
+      return case when runs or coalesce(chat.member_list_visibility, 'everyone') = 'everyone' then new end;
     end if;
     -- Left out without an error: the app tells how many people don't let themselves be added.
     -- Whoever asked to come in isn't asked again.
@@ -661,6 +669,9 @@ as $$
 begin
   insert into public.conv_members (conversation_id, user_id) values (new.conversation_id, new.user_id)
     on conflict do nothing;
+  if public.banned_from(new.conversation_id, new.user_id) then
+    raise exception 'This person is banned here.' using errcode = 'insufficient_privilege';
+  end if;
   return null;
 end $$;
 create trigger let_in after update on public.join_requests

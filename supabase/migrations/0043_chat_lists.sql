@@ -258,19 +258,27 @@ $$;
 comment on function public.search_public_chats(text, integer) is 'Groups and channels that anybody may find.';
 grant execute on function public.search_public_chats(text, integer) to authenticated;
 
+create function public.shown_member_count(chat public.conversations) returns integer
+language sql stable security definer set search_path = ''
+as $$
+  select (select count(*)::integer from public.conv_members m where m.conversation_id = chat.id)
+  where chat.type <> 'channel' or chat.subscribers_visible is not false or public.is_conv_admin(chat.id)
+$$;
+comment on function public.shown_member_count(public.conversations) is 'Null for a channel that hides its count.';
+
 create function public.public_channels(lim integer default 50, before timestamptz default null)
 returns table (
   id uuid,
   name text,
   description text,
+  avatar_url text,
   created_at timestamptz,
   subscriber_count integer,
   is_subscribed boolean
 )
 language sql stable security definer set search_path = '' rows 50
 as $$
-  select c.id, c.name, c.description, c.created_at,
-    (select count(*)::integer from public.conv_members m where m.conversation_id = c.id), public.is_conv_member(c.id)
+  select c.id, c.name, c.description, c.avatar_url, c.created_at, public.shown_member_count(c), public.is_conv_member(c.id)
   from public.conversations c
   where c.is_public and c.type = 'channel' and public.is_open_to_all(c)
     and (public_channels.before is null or c.created_at < public_channels.before)

@@ -13,16 +13,17 @@ create table public.conv_invite_links (
   created_by uuid default auth.uid() references public.users on delete set null,
   token text not null unique default public.invite_token(),
   name text check (char_length(name) <= 32),
-  expires_at timestamptz,
+  expires_at public.moment,
   usage_limit integer check (usage_limit between 1 and 100000),
   -- People whom the link let in; where an admin has to agree, those who were approved.
   uses integer not null default 0,
   requires_approval boolean not null default false,
-  revoked_at timestamptz,
+  revoked_at public.moment,
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.conv_invite_links is 'A further invite link, for one of the places where admins share them.';
 create index on public.conv_invite_links (conversation_id, created_at desc);
+create index on public.conv_invite_links (created_by);
 
 alter table public.join_requests
   add foreign key (invite_link_id) references public.conv_invite_links on delete set null;

@@ -4,6 +4,7 @@ import { getConvFeatures, getSlowModeCooldown, updateConvFeatures } from '@/quer
 import * as messages from '@/queries/chat/messages';
 import { canPinInConversation, listPinnedMessages, pinMessage } from '@/queries/chat/pins';
 import { searchMyMessages } from '@/queries/chat/search';
+import { getPublicChannels } from '@/queries/groups/channels';
 import { decideJoinRequest, listJoinRequests, requestToJoin } from '@/queries/groups/joinRequests';
 import * as members from '@/queries/groups/members';
 import { getActivityFeed } from '@/queries/inbox/activity';
@@ -310,8 +311,7 @@ describe('groups', () => {
   test('a public channel is found and joined by anybody', async () => {
     const { data } = await conversations.createChannel(anna.id, 'News', '   ', true);
     as(stranger);
-    const find = async () =>
-      (await conversations.getPublicChannels(stranger.id)).find((row) => row.id === data!.id);
+    const find = async () => (await getPublicChannels()).find((row) => row.id === data!.id);
     expect(await find()).toMatchObject({
       name: 'News',
       description: null,

@@ -185,3 +185,36 @@ test('a public group is found by its handle', async () => {
   const { data } = await stranger.client.rpc('search_public_chats', { q: '@Slow-Readers' });
   expect(data?.map((hit) => hit.id)).toEqual([id]);
 });
+
+describe('what an admin or an outsider can not make of requests and member rows', () => {
+  test('an old request does not pull back somebody who left', async () => {
+    const id = await group();
+    const row = { conversation_id: id, user_id: stranger.id };
+    await stranger.client.rpc('join_by_invite', { p_token: mainToken(id) }).throwOnError();
+    await stranger.client.from('conv_members').delete().match(row);
+    for (const status of ['pending', 'rejected', 'approved'])
+      await owner.client.from('join_requests').update({ status }).match(row);
+    expect((await owner.client.from('conv_members').select('user_id').match(row)).data).toEqual([]);
+  });
+
+  test('approving somebody who was banned meanwhile is refused, not half done', async () => {
+    const id = await group({ join_requires_approval: true });
+    const row = { conversation_id: id, user_id: stranger.id };
+    await stranger.client.rpc('join_by_invite', { p_token: mainToken(id) }).throwOnError();
+    await sql('insert into user_bans (user_id, conversation_id) values ($1, $2)', [stranger.id, id]);
+    const { error } = await owner.client.from('join_requests').update({ status: 'approved' }).match(row);
+    expect(error?.message).toBe('This person is banned here.');
+  });
+
+  test('neither an error nor a shared chat tells who is in a hidden list', async () => {
+    const [hidden, asker] = [await person('hidden'), await person('asker')];
+    const id = await group({ member_list_visibility: 'hidden' });
+    const add = (by: Person, who: Person) =>
+      by.client.from('conv_members').insert({ conversation_id: id, user_id: who.id });
+    await add(owner, hidden);
+    expect((await add(stranger, hidden)).error).toEqual((await add(stranger, asker)).error);
+    await add(owner, asker);
+    expect((await asker.client.rpc('shares_chat_with', { other: hidden.id })).data).toBe(false);
+    expect((await owner.client.rpc('shares_chat_with', { other: hidden.id })).data).toBe(true);
+  });
+});
