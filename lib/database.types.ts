@@ -1791,6 +1791,185 @@ export type Database = {
           },
         ]
       }
+      form_anonymous_responders: {
+        Row: {
+          form_id: string
+          user_id: string
+        }
+        Insert: {
+          form_id: string
+          user_id: string
+        }
+        Update: {
+          form_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "form_anonymous_responders_form_id_fkey"
+            columns: ["form_id"]
+            referencedRelation: "forms"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "form_anonymous_responders_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      form_questions: {
+        Row: {
+          form_id: string
+          id: string
+          kind: string
+          options: string[]
+          position: number
+          prompt: string
+          required: boolean
+        }
+        Insert: {
+          form_id: string
+          id?: string
+          kind?: string
+          options?: string[]
+          position?: number
+          prompt: string
+          required?: boolean
+        }
+        Update: {
+          form_id?: string
+          id?: string
+          kind?: string
+          options?: string[]
+          position?: number
+          prompt?: string
+          required?: boolean
+        }
+        Relationships: [
+          {
+            foreignKeyName: "form_questions_form_id_fkey"
+            columns: ["form_id"]
+            referencedRelation: "forms"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      form_response_answers: {
+        Row: {
+          answer: string | null
+          answer_multi: string[] | null
+          question_id: string
+          response_id: string
+        }
+        Insert: {
+          answer?: string | null
+          answer_multi?: string[] | null
+          question_id: string
+          response_id: string
+        }
+        Update: {
+          answer?: string | null
+          answer_multi?: string[] | null
+          question_id?: string
+          response_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "form_response_answers_question_id_fkey"
+            columns: ["question_id"]
+            referencedRelation: "form_questions"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "form_response_answers_response_id_fkey"
+            columns: ["response_id"]
+            referencedRelation: "form_responses"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      form_responses: {
+        Row: {
+          form_id: string
+          id: string
+          responder_id: string | null
+          submitted_at: string | null
+        }
+        Insert: {
+          form_id: string
+          id?: string
+          responder_id?: string | null
+          submitted_at?: string | null
+        }
+        Update: {
+          form_id?: string
+          id?: string
+          responder_id?: string | null
+          submitted_at?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "form_responses_form_id_fkey"
+            columns: ["form_id"]
+            referencedRelation: "forms"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "form_responses_responder_id_fkey"
+            columns: ["responder_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      forms: {
+        Row: {
+          allow_multiple_responses: boolean
+          created_at: string
+          description: string | null
+          expires_at: string | null
+          id: string
+          is_anonymous: boolean
+          owner_id: string
+          requires_signin: boolean
+          response_count: number
+          title: string
+        }
+        Insert: {
+          allow_multiple_responses?: boolean
+          created_at?: string
+          description?: string | null
+          expires_at?: string | null
+          id?: string
+          is_anonymous?: boolean
+          owner_id?: string
+          requires_signin?: boolean
+          response_count?: number
+          title: string
+        }
+        Update: {
+          allow_multiple_responses?: boolean
+          created_at?: string
+          description?: string | null
+          expires_at?: string | null
+          id?: string
+          is_anonymous?: boolean
+          owner_id?: string
+          requires_signin?: boolean
+          response_count?: number
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "forms_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       governance_proposal_comments: {
         Row: {
           body: string
@@ -1999,6 +2178,34 @@ export type Database = {
           },
         ]
       }
+      kanban_columns: {
+        Row: {
+          id: string
+          name: string
+          position: number
+          project_id: string
+        }
+        Insert: {
+          id?: string
+          name: string
+          position?: number
+          project_id: string
+        }
+        Update: {
+          id?: string
+          name?: string
+          position?: number
+          project_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "kanban_columns_project_id_fkey"
+            columns: ["project_id"]
+            referencedRelation: "projects"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       link_previews: {
         Row: {
           description: string | null
@@ -2064,6 +2271,135 @@ export type Database = {
           {
             foreignKeyName: "linked_accounts_primary_user_id_fkey"
             columns: ["primary_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      live_doc_collaborators: {
+        Row: {
+          created_at: string
+          document_id: string
+          permission: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          document_id: string
+          permission?: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          document_id?: string
+          permission?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "live_doc_collaborators_document_id_fkey"
+            columns: ["document_id"]
+            referencedRelation: "live_documents"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_doc_collaborators_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      live_doc_revisions: {
+        Row: {
+          created_at: string
+          document_id: string
+          editor_id: string | null
+          id: string
+          patch: NonNullable<Json>
+        }
+        Insert: {
+          created_at?: string
+          document_id: string
+          editor_id?: string | null
+          id?: string
+          patch: NonNullable<Json>
+        }
+        Update: {
+          created_at?: string
+          document_id?: string
+          editor_id?: string | null
+          id?: string
+          patch?: NonNullable<Json>
+        }
+        Relationships: [
+          {
+            foreignKeyName: "live_doc_revisions_document_id_fkey"
+            columns: ["document_id"]
+            referencedRelation: "live_documents"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_doc_revisions_editor_id_fkey"
+            columns: ["editor_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      live_documents: {
+        Row: {
+          body_md: string
+          conversation_id: string | null
+          created_at: string
+          id: string
+          last_edited_by: string | null
+          owner_id: string
+          title: string
+          updated_at: string
+        }
+        Insert: {
+          body_md?: string
+          conversation_id?: string | null
+          created_at?: string
+          id?: string
+          last_edited_by?: string | null
+          owner_id?: string
+          title?: string
+          updated_at?: string
+        }
+        Update: {
+          body_md?: string
+          conversation_id?: string | null
+          created_at?: string
+          id?: string
+          last_edited_by?: string | null
+          owner_id?: string
+          title?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "live_documents_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "live_documents_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_documents_last_edited_by_fkey"
+            columns: ["last_edited_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_documents_owner_id_fkey"
+            columns: ["owner_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -2355,6 +2691,52 @@ export type Database = {
           },
           {
             foreignKeyName: "message_hides_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      message_tasks: {
+        Row: {
+          created_at: string
+          done_at: string | null
+          due_at: string | null
+          id: string
+          message_id: string | null
+          notes: string | null
+          title: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          done_at?: string | null
+          due_at?: string | null
+          id?: string
+          message_id?: string | null
+          notes?: string | null
+          title: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          done_at?: string | null
+          due_at?: string | null
+          id?: string
+          message_id?: string | null
+          notes?: string | null
+          title?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "message_tasks_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_tasks_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -3410,6 +3792,159 @@ export type Database = {
           },
         ]
       }
+      project_members: {
+        Row: {
+          joined_at: string
+          project_id: string
+          role: string
+          user_id: string
+        }
+        Insert: {
+          joined_at?: string
+          project_id: string
+          role?: string
+          user_id: string
+        }
+        Update: {
+          joined_at?: string
+          project_id?: string
+          role?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "project_members_project_id_fkey"
+            columns: ["project_id"]
+            referencedRelation: "projects"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "project_members_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      project_tasks: {
+        Row: {
+          assignee_id: string | null
+          column_id: string | null
+          created_at: string
+          created_by: string | null
+          description: string | null
+          done_at: string | null
+          due_at: string | null
+          id: string
+          position: number
+          project_id: string
+          title: string
+        }
+        Insert: {
+          assignee_id?: string | null
+          column_id?: string | null
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          done_at?: string | null
+          due_at?: string | null
+          id?: string
+          position?: number
+          project_id: string
+          title: string
+        }
+        Update: {
+          assignee_id?: string | null
+          column_id?: string | null
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          done_at?: string | null
+          due_at?: string | null
+          id?: string
+          position?: number
+          project_id?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "project_tasks_assignee_id_fkey"
+            columns: ["assignee_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "project_tasks_column_id_fkey"
+            columns: ["column_id"]
+            referencedRelation: "kanban_columns"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "project_tasks_created_by_fkey"
+            columns: ["created_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "project_tasks_project_id_fkey"
+            columns: ["project_id"]
+            referencedRelation: "projects"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      projects: {
+        Row: {
+          archived_at: string | null
+          color: string | null
+          conversation_id: string | null
+          created_at: string
+          description: string | null
+          id: string
+          name: string
+          owner_id: string
+        }
+        Insert: {
+          archived_at?: string | null
+          color?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          name: string
+          owner_id?: string
+        }
+        Update: {
+          archived_at?: string | null
+          color?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          name?: string
+          owner_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "projects_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "projects_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "projects_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       push_tokens: {
         Row: {
           created_at: string
@@ -3640,6 +4175,43 @@ export type Database = {
           {
             foreignKeyName: "reports_target_user_id_fkey"
             columns: ["target_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      saved_external_urls: {
+        Row: {
+          created_at: string
+          id: string
+          notes: string | null
+          tags: string[]
+          title: string | null
+          url: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          notes?: string | null
+          tags?: string[]
+          title?: string | null
+          url: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          notes?: string | null
+          tags?: string[]
+          title?: string | null
+          url?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "saved_external_urls_user_id_fkey"
+            columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -3904,6 +4476,40 @@ export type Database = {
           {
             foreignKeyName: "selective_backup_rules_user_id_fkey"
             columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      shared_whiteboards: {
+        Row: {
+          document_id: string
+          id: string
+          owner_id: string | null
+          title: string
+        }
+        Insert: {
+          document_id: string
+          id?: string
+          owner_id?: string | null
+          title?: string
+        }
+        Update: {
+          document_id?: string
+          id?: string
+          owner_id?: string | null
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "shared_whiteboards_document_id_fkey"
+            columns: ["document_id"]
+            referencedRelation: "live_documents"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "shared_whiteboards_owner_id_fkey"
+            columns: ["owner_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -4227,6 +4833,46 @@ export type Database = {
           },
         ]
       }
+      task_time_entries: {
+        Row: {
+          ended_at: string | null
+          id: string
+          notes: string | null
+          started_at: string
+          task_id: string
+          user_id: string
+        }
+        Insert: {
+          ended_at?: string | null
+          id?: string
+          notes?: string | null
+          started_at?: string
+          task_id: string
+          user_id?: string
+        }
+        Update: {
+          ended_at?: string | null
+          id?: string
+          notes?: string | null
+          started_at?: string
+          task_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "task_time_entries_task_id_fkey"
+            columns: ["task_id"]
+            referencedRelation: "project_tasks"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "task_time_entries_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       terms_acceptances: {
         Row: {
           accepted_at: string
@@ -4543,6 +5189,129 @@ export type Database = {
           },
         ]
       }
+      user_file_shares: {
+        Row: {
+          created_at: string
+          file_id: string
+          permission: string
+          shared_with: string
+        }
+        Insert: {
+          created_at?: string
+          file_id: string
+          permission?: string
+          shared_with: string
+        }
+        Update: {
+          created_at?: string
+          file_id?: string
+          permission?: string
+          shared_with?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_file_shares_file_id_fkey"
+            columns: ["file_id"]
+            referencedRelation: "user_files"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_file_shares_shared_with_fkey"
+            columns: ["shared_with"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_files: {
+        Row: {
+          created_at: string
+          folder_id: string | null
+          id: string
+          mime_type: string | null
+          name: string
+          size_bytes: number
+          updated_at: string
+          url: string
+          user_id: string
+          visibility: string
+        }
+        Insert: {
+          created_at?: string
+          folder_id?: string | null
+          id?: string
+          mime_type?: string | null
+          name: string
+          size_bytes?: number
+          updated_at?: string
+          url: string
+          user_id?: string
+          visibility?: string
+        }
+        Update: {
+          created_at?: string
+          folder_id?: string | null
+          id?: string
+          mime_type?: string | null
+          name?: string
+          size_bytes?: number
+          updated_at?: string
+          url?: string
+          user_id?: string
+          visibility?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_files_folder_id_fkey"
+            columns: ["folder_id"]
+            referencedRelation: "user_folders"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_files_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      user_folders: {
+        Row: {
+          created_at: string
+          id: string
+          name: string
+          parent_id: string | null
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          name: string
+          parent_id?: string | null
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          name?: string
+          parent_id?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_folders_parent_id_fkey"
+            columns: ["parent_id"]
+            referencedRelation: "user_folders"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_folders_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       user_follows: {
         Row: {
           created_at: string
@@ -4770,6 +5539,7 @@ export type Database = {
         Row: {
           created_at: string
           due_at: string
+          fired_at: string | null
           id: string
           notified_at: string | null
           target_id: string | null
@@ -4780,6 +5550,7 @@ export type Database = {
         Insert: {
           created_at?: string
           due_at: string
+          fired_at?: string | null
           id?: string
           notified_at?: string | null
           target_id?: string | null
@@ -4790,6 +5561,7 @@ export type Database = {
         Update: {
           created_at?: string
           due_at?: string
+          fired_at?: string | null
           id?: string
           notified_at?: string | null
           target_id?: string | null
@@ -5749,6 +6521,157 @@ export type Database = {
           },
         ]
       }
+      whiteboard_strokes: {
+        Row: {
+          color: string | null
+          drawer_id: string
+          drawn_at: string
+          id: string
+          path: NonNullable<Json>
+          whiteboard_id: string
+          width: number
+        }
+        Insert: {
+          color?: string | null
+          drawer_id?: string
+          drawn_at?: string
+          id?: string
+          path?: NonNullable<Json>
+          whiteboard_id: string
+          width?: number
+        }
+        Update: {
+          color?: string | null
+          drawer_id?: string
+          drawn_at?: string
+          id?: string
+          path?: NonNullable<Json>
+          whiteboard_id?: string
+          width?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "whiteboard_strokes_drawer_id_fkey"
+            columns: ["drawer_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "whiteboard_strokes_whiteboard_id_fkey"
+            columns: ["whiteboard_id"]
+            referencedRelation: "shared_whiteboards"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      workflow_runs: {
+        Row: {
+          error: string | null
+          finished_at: string | null
+          id: string
+          log: Json | null
+          started_at: string
+          status: string
+          workflow_id: string
+        }
+        Insert: {
+          error?: string | null
+          finished_at?: string | null
+          id?: string
+          log?: Json | null
+          started_at?: string
+          status?: string
+          workflow_id: string
+        }
+        Update: {
+          error?: string | null
+          finished_at?: string | null
+          id?: string
+          log?: Json | null
+          started_at?: string
+          status?: string
+          workflow_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "workflow_runs_workflow_id_fkey"
+            columns: ["workflow_id"]
+            referencedRelation: "workflows"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      workflow_steps: {
+        Row: {
+          action_config: NonNullable<Json>
+          action_kind: string
+          id: string
+          position: number
+          workflow_id: string
+        }
+        Insert: {
+          action_config?: NonNullable<Json>
+          action_kind?: string
+          id?: string
+          position?: number
+          workflow_id: string
+        }
+        Update: {
+          action_config?: NonNullable<Json>
+          action_kind?: string
+          id?: string
+          position?: number
+          workflow_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "workflow_steps_workflow_id_fkey"
+            columns: ["workflow_id"]
+            referencedRelation: "workflows"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      workflows: {
+        Row: {
+          created_at: string
+          description: string | null
+          enabled: boolean
+          id: string
+          name: string
+          owner_id: string
+          trigger_config: NonNullable<Json>
+          trigger_kind: string
+        }
+        Insert: {
+          created_at?: string
+          description?: string | null
+          enabled?: boolean
+          id?: string
+          name: string
+          owner_id?: string
+          trigger_config?: NonNullable<Json>
+          trigger_kind?: string
+        }
+        Update: {
+          created_at?: string
+          description?: string | null
+          enabled?: boolean
+          id?: string
+          name?: string
+          owner_id?: string
+          trigger_config?: NonNullable<Json>
+          trigger_kind?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "workflows_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
     }
     Views: {
       active_profile_boosts: {
@@ -6294,12 +7217,22 @@ export type Database = {
         Args: { p_poll_id: string; p_text: string }
         Returns: Json
       }
+      add_step_reminder: { Args: { config: Json }; Returns: string }
+      add_step_task: { Args: { config: Json }; Returns: string }
       admit_to_dm: {
         Args: {
           chat: Database["public"]["Tables"]["conversations"]["Row"]
           person: string
         }
         Returns: undefined
+      }
+      answer_fits: {
+        Args: {
+          answer: string
+          question: Database["public"]["Tables"]["form_questions"]["Row"]
+          ticked: string[]
+        }
+        Returns: boolean
       }
       archive_empty_chats: { Args: Record<PropertyKey, never>; Returns: number }
       are_blocked: { Args: { a: string; b: string }; Returns: boolean }
@@ -6450,6 +7383,7 @@ export type Database = {
       }
       delete_chat_for_everyone: { Args: { conv: string }; Returns: undefined }
       delete_chat_for_me: { Args: { conv: string }; Returns: undefined }
+      delete_form_response: { Args: { p_response: string }; Returns: undefined }
       delete_gallery_story: { Args: { p_story: string }; Returns: undefined }
       delete_my_account: {
         Args: Record<PropertyKey, never>
@@ -6489,10 +7423,19 @@ export type Database = {
         Args: { recipient: string; sender: string }
         Returns: string
       }
+      drive_has_room: { Args: { p_metadata: Json }; Returns: boolean }
+      drive_used_bytes: { Args: Record<PropertyKey, never>; Returns: number }
       end_device_sessions: { Args: { p_ids: string[] }; Returns: number }
       end_inactive_sessions: {
         Args: Record<PropertyKey, never>
         Returns: number
+      }
+      files_shared_with_me: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          file_id: string
+          url: string
+        }[]
       }
       find_invite: {
         Args: { p_token: string }
@@ -6524,6 +7467,10 @@ export type Database = {
       }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
       forget_old_areas: { Args: Record<PropertyKey, never>; Returns: undefined }
+      forget_stray_drive_files: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       forget_view_once_media: {
         Args: Record<PropertyKey, never>
         Returns: number
@@ -6532,6 +7479,7 @@ export type Database = {
         Args: { p_message_ids: string[] }
         Returns: Json
       }
+      get_form_for_fill: { Args: { p_form: string }; Returns: Json }
       get_link_preview: {
         Args: { p_url: string }
         Returns: {
@@ -6593,6 +7541,7 @@ export type Database = {
         Returns: Json
       }
       has_accepted_terms: { Args: { p_version: string }; Returns: boolean }
+      has_answered_form: { Args: { p_form: string }; Returns: boolean }
       has_confirmed_number: {
         Args: { p_digits: string; p_user: string }
         Returns: boolean
@@ -6644,6 +7593,7 @@ export type Database = {
         Args: { p_count: number; p_length?: number; p_list: unknown }
         Returns: boolean
       }
+      list_form_responses: { Args: { p_form: string }; Returns: Json }
       live_status_of: {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: Json
@@ -6778,6 +7728,19 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: {
           conversation_id: string
+        }[]
+      }
+      my_documents: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          document_id: string
+          role: string
+        }[]
+      }
+      my_drive_folders: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          folder_id: string
         }[]
       }
       my_inbox: {
@@ -7107,11 +8070,25 @@ export type Database = {
           isSetofReturn: false
         }
       }
+      my_projects: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          project_id: string
+          role: string
+        }[]
+      }
       my_stories_in_view: {
         Args: Record<PropertyKey, never>
         Returns: {
           mine: boolean
           story_id: string
+        }[]
+      }
+      my_whiteboards: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          role: string
+          whiteboard_id: string
         }[]
       }
       name_for: {
@@ -7294,6 +8271,18 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
+      run_workflow: { Args: { p_workflow: string }; Returns: Json }
+      save_live_doc: {
+        Args: {
+          p_base?: string
+          p_body: string
+          p_doc: string
+          p_force?: boolean
+          p_restored_from?: string
+          p_title: string
+        }
+        Returns: Json
+      }
       search_my_messages: {
         Args: { before?: string; kind?: string; lim?: number; q: string }
         Returns: {
@@ -7353,6 +8342,7 @@ export type Database = {
         }
         Returns: Json
       }
+      send_step_message: { Args: { config: Json }; Returns: string }
       set_ad_paused: {
         Args: { p_ad: string; p_paused: boolean }
         Returns: undefined
@@ -7486,6 +8476,10 @@ export type Database = {
           option_index: number
           votes: number
         }[]
+      }
+      submit_form_response: {
+        Args: { p_anonymous?: boolean; p_answers: Json; p_form: string }
+        Returns: undefined
       }
       subscribe_to_tier: {
         Args: { p_expected_price?: number; p_tier: string }

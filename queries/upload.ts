@@ -128,7 +128,8 @@ async function prepare(
   return { uri: chosen.uri, size: chosen.size, done: chosen.done, type, path: `${folder}/${name}.${ext}` };
 }
 
-async function smallerCopy(picked: { uri: string; size: number }, plan: CompressionPlan) {
+/** A photo made smaller by the plan, if it does get smaller. Its `done` removes the copy. */
+export async function smallerCopy(picked: { uri: string; size: number }, plan: CompressionPlan) {
   const copy = await reencodePhoto(picked.uri, plan);
   if (!copy) return null;
   const size = await fileSize(copy.uri).catch(() => 0);

@@ -1,4 +1,6 @@
-import { supabase } from '@/lib/backend/supabase';
+import { readPages } from '@/lib/backend/pages';
+import { changed, unwrap } from '@/lib/backend/result';
+import { freshChannel, supabase } from '@/lib/backend/supabase';
 
 export interface ReminderRow {
   id: string;
@@ -18,10 +20,6 @@ export interface RecurringReminderRow {
   rrule: string;
   next_fire_at: string | null;
   enabled: boolean;
-  created_at: string;
-  tz: string | null;
-  anchor_at: string | null;
-  last_fired_at: string | null;
 }
 
 export const WEEKDAYS_RRULE = 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR';
@@ -49,24 +47,54 @@ export const createReminder = async (
     .select('id')
     .single();
 
-/** The next one first; with `upcomingOnly` those that weren't delivered yet, overdue ones among them. */
-export async function listMyReminders(
-  me: string,
-  { upcomingOnly = false }: { upcomingOnly?: boolean } = {},
-): Promise<ReminderRow[]> {
-  const reminders = supabase
-    .from('user_reminders')
-    .select('id, user_id, target_kind, target_id, title, due_at, notified_at, created_at')
-    .eq('user_id', me)
-    .order('due_at');
-  const { data } = await (upcomingOnly ? reminders.is('notified_at', null) : reminders);
-  return (data ?? []) as ReminderRow[];
+/** Given or not, by their time. */
+export async function listMyReminders(me: string): Promise<ReminderRow[]> {
+  const reminders = await unwrap(
+    readPages((from, to) =>
+      supabase
+        .from('user_reminders')
+        .select('id, user_id, target_kind, target_id, title, due_at, notified_at, created_at')
+        .eq('user_id', me)
+        .order('due_at')
+        .order('id')
+        .range(from, to),
+    ),
+  );
+  return reminders as ReminderRow[];
 }
 
-export const markReminderFired = async (id: string) =>
-  supabase.from('user_reminders').update({ notified_at: new Date().toISOString() }).eq('id', id);
+/** Marks it done by hand: it no longer comes. */
+export const markReminderFired = (id: string) =>
+  changed(
+    supabase
+      .from('user_reminders')
+      .update({ notified_at: new Date().toISOString() })
+      .eq('id', id)
+      .select('id'),
+  );
 
-export const deleteReminder = async (id: string) => supabase.from('user_reminders').delete().eq('id', id);
+export const deleteReminder = (id: string) =>
+  changed(supabase.from('user_reminders').delete().eq('id', id).select('id'));
+
+/** The chat of the message that a reminder is about; `null` when that is gone. */
+export async function getRemindedChat(messageId: string): Promise<string | null> {
+  const message = await unwrap(
+    supabase.from('messages').select('conversation_id').eq('id', messageId).maybeSingle(),
+  );
+  return message?.conversation_id ?? null;
+}
+
+/** My reminders as they fall due. */
+export function subscribeToDueReminders(me: string, onDue: (reminder: ReminderRow) => void): () => void {
+  const channel = freshChannel('inapp:reminders')
+    .on<ReminderRow & { fired_at: string | null }>(
+      'postgres_changes',
+      { event: 'UPDATE', schema: 'public', table: 'user_reminders', filter: `user_id=eq.${me}` },
+      (change) => change.new.fired_at && onDue(change.new),
+    )
+    .subscribe();
+  return () => void supabase.removeChannel(channel);
+}
 
 // ---------------------------------------------------------------------------------------------- again and again
 
@@ -89,26 +117,21 @@ export async function createRecurringReminder(
     .single();
 }
 
-export async function listRecurringReminders(me: string): Promise<RecurringReminderRow[]> {
-  const { data } = await supabase
-    .from('recurring_reminders')
-    .select('id, title, rrule, next_fire_at, enabled, created_at, tz, anchor_at, last_fired_at')
-    .eq('user_id', me)
-    .order('created_at', { ascending: false });
-  return (data ?? []) as RecurringReminderRow[];
-}
+export const listRecurringReminders = (me: string): Promise<RecurringReminderRow[]> =>
+  unwrap(
+    supabase
+      .from('recurring_reminders')
+      .select('id, title, rrule, next_fire_at, enabled')
+      .eq('user_id', me)
+      .order('created_at', { ascending: false }),
+  );
 
-/** Answers with the next time that the backend has worked out. */
-export const setRecurringEnabled = async (id: string, enabled: boolean) =>
-  supabase
-    .from('recurring_reminders')
-    .update({ enabled })
-    .eq('id', id)
-    .select('id, next_fire_at, enabled')
-    .single();
+/** The backend works out the next time of one that is resumed. */
+export const setRecurringEnabled = (id: string, enabled: boolean) =>
+  changed(supabase.from('recurring_reminders').update({ enabled }).eq('id', id).select('id'));
 
-export const deleteRecurringReminder = async (id: string) =>
-  supabase.from('recurring_reminders').delete().eq('id', id);
+export const deleteRecurringReminder = (id: string) =>
+  changed(supabase.from('recurring_reminders').delete().eq('id', id).select('id'));
 
 /** The first time of a new recurring reminder, at this time of day here. */
 export function firstFireAt(rule: string, hour: number, minute: number, now = new Date()): Date {

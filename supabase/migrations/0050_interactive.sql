@@ -117,8 +117,10 @@ create table public.user_reminders (
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
   due_at public.moment not null,
+  -- Given by the job, or marked done by hand; only the job sets fired_at, and only then somebody is told.
   notified_at public.moment,
-  target_kind public.short_text,
+  fired_at timestamptz,
+  target_kind text check (target_kind in ('message', 'voice_chat', 'recurring')),
   target_id uuid,
   created_at timestamptz not null default clock_timestamp()
 );
@@ -130,13 +132,12 @@ create table public.recurring_reminders (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
-  rrule public.short_text not null check (
-    rrule ~ '^FREQ=(DAILY|WEEKLY|MONTHLY)(;BYDAY=(MO|TU|WE|TH|FR|SA|SU)(,(MO|TU|WE|TH|FR|SA|SU))*)?$'
+  rrule text not null check (
+    rrule ~ '^FREQ=(DAILY|WEEKLY|MONTHLY)(;BYDAY=(MO|TU|WE|TH|FR|SA|SU)(,(MO|TU|WE|TH|FR|SA|SU)){0,6})?$'
   ),
   tz public.short_text not null default 'UTC',
-  -- One endless time would stop everybody's reminders.
-  anchor_at public.moment check (isfinite(anchor_at)),
-  next_fire_at public.moment check (isfinite(next_fire_at)),
+  anchor_at public.moment,
+  next_fire_at public.moment,
   last_fired_at timestamptz,
   enabled boolean not null default true,
   created_at timestamptz not null default clock_timestamp()
@@ -577,12 +578,16 @@ create function public.time_zone(name text) returns text
 language plpgsql stable set search_path = ''
 as $$
 begin
+  -- A text with numbers in it can spell out a zone of its own, with days of any length.
+  if name is null or name !~ '^([A-Za-z_/-]{1,64}|Etc/GMT[+-](\d|1[0-4])|[A-Z]{3}\d[A-Z]{3})$' then
+    return 'UTC';
+  end if;
   perform now() at time zone name;
-  return coalesce(name, 'UTC');
+  return name;
 exception when invalid_parameter_value then
   return 'UTC';
 end $$;
-comment on function public.time_zone(text) is 'The zone, or UTC when the database doesn''t know it.';
+comment on function public.time_zone(text) is 'The zone of this name, or UTC when there is none.';
 
 create function public.next_repeat(anchor timestamptz, every text, zone text) returns timestamptz
 language plpgsql stable set search_path = ''
@@ -625,16 +630,18 @@ declare
   zone text := public.time_zone(reminder.tz);
   days text[] := string_to_array(substring(reminder.rrule from 'BYDAY=(.*)$'), ',');
   anchor timestamptz := coalesce(reminder.anchor_at, reminder.next_fire_at, reminder.created_at);
-  moment timestamptz;
+  on_day date;
 begin
   if days is null then
     return public.next_repeat(anchor, lower(substring(reminder.rrule from 'FREQ=([A-Z]+)')), zone);
   end if;
-  moment := public.next_repeat(anchor, 'daily', zone);
-  while not upper(left(to_char(moment at time zone zone, 'DY'), 2)) = any (days) loop
-    moment := ((moment at time zone zone) + interval '1 day') at time zone zone;
+  on_day := public.next_repeat(anchor, 'daily', zone) at time zone zone;
+  for step in 1..7 loop
+    exit when left(to_char(on_day, 'DY'), 2) = any (days);
+    on_day := on_day + 1;
   end loop;
-  return moment;
+  -- The anchor's own time of day: a day on the way may have lacked that hour.
+  return (on_day + (anchor at time zone zone)::time) at time zone zone;
 end $$;
 comment on function public.next_fire(public.recurring_reminders) is 'When a recurring reminder is due next.';
 
@@ -713,11 +720,19 @@ begin
   for due in
     select * from public.recurring_reminders where enabled and next_fire_at <= now() for update skip locked
   loop
-    insert into public.user_reminders (user_id, title, due_at, target_kind, target_id)
-      values (due.user_id, due.title, due.next_fire_at, 'recurring', due.id);
-    update public.recurring_reminders set last_fired_at = now(), next_fire_at = public.next_fire(due) where id = due.id;
+    begin
+      insert into public.user_reminders (user_id, title, due_at, target_kind, target_id)
+        values (due.user_id, due.title, due.next_fire_at, 'recurring', due.id);
+      update public.recurring_reminders set last_fired_at = now(), next_fire_at = public.next_fire(due) where id = due.id;
+    exception
+      when deadlock_detected or serialization_failure then
+        raise; -- Nothing is wrong with the reminder: all of them are tried again.
+      when others then
+        -- Paused, where its owner sees it, so that it keeps nobody else's from coming.
+        update public.recurring_reminders set enabled = false where id = due.id;
+    end;
   end loop;
-  update public.user_reminders set notified_at = clock_timestamp() where due_at <= now() and notified_at is null;
+  update public.user_reminders set notified_at = now(), fired_at = now() where due_at <= now() and notified_at is null;
   get diagnostics fired = row_count;
   return fired;
 end $$;
@@ -767,4 +782,4 @@ end $$;
 create trigger stop_sharing_place after delete on public.conv_members
   for each row execute function public.stop_sharing_place();
 
-alter publication supabase_realtime add table public.polls, public.checklists, public.live_location_shares;
+alter publication supabase_realtime add table public.user_reminders, public.polls, public.checklists, public.live_location_shares;

@@ -61,8 +61,8 @@ begin
     'data', jsonb_build_object('url', '/reminders')));
   return null;
 end $$;
-create trigger push_reminder after update of notified_at on public.user_reminders
-  for each row when (old.notified_at is null and new.notified_at is not null) execute function public.push_reminder();
+create trigger push_reminder after update of fired_at on public.user_reminders
+  for each row when (new.fired_at is not null) execute function public.push_reminder();
 
 -- Who wants to hear of it
 

@@ -89,7 +89,7 @@ test('reminders and snoozes are kept', async () => {
     target_kind: 'message',
     target_id: chat,
   });
-  expect(await listMyReminders(anna.id, { upcomingOnly: true })).toMatchObject([
+  expect(await listMyReminders(anna.id)).toMatchObject([
     { title: 'Call', target_kind: 'message', notified_at: null },
   ]);
   expect(await isSnoozed(anna.id, 'conversation', chat)).toBe(false);

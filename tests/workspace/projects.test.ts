@@ -1,0 +1,104 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import * as projects from '@/queries/workspace/projects';
+import { startBackend } from '../support/backend.ts';
+import { as } from '../support/phone.ts';
+
+vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
+
+const backend = await startBackend();
+afterAll(backend.stop);
+const { anna, ben, stranger } = backend;
+const admin = await backend.person('ada');
+
+let id = '';
+const board = async () => (await projects.getProjectBoard(id))!;
+const start = (name: string) => projects.createProject({ name, description: ' ', color: null });
+const addTask = (values: Partial<projects.TaskValues> = {}) =>
+  projects.createProjectTask(id, {
+    title: 'Paint',
+    description: null,
+    column_id: null,
+    assignee_id: null,
+    due_at: null,
+    position: 0,
+    ...values,
+  });
+const refused = async (write: PromiseLike<{ error: unknown }>) => expect((await write).error).toBeTruthy();
+
+beforeEach(async () => {
+  as(anna);
+  ({ id } = await start('Kitchen'));
+  await projects.addProjectMember(id, ben.id);
+  await projects.addProjectMember(id, admin.id);
+  await projects.setMemberRole(id, admin.id, 'admin');
+});
+
+test('a project begins with three columns, and counts what is open', async () => {
+  expect((await board()).columns.map(({ name }) => name)).toEqual(['To do', 'In progress', 'Done']);
+  await addTask();
+  await projects.updateProjectTask((await addTask()).data!.id, { done_at: new Date().toISOString() });
+  expect((await projects.listMyProjects())[0]).toMatchObject({
+    description: null,
+    openCount: 1,
+    memberCount: 3,
+  });
+  expect((await projects.addProjectMember(id, ben.id)).error?.message).toBe(
+    'They are already in this project.',
+  );
+});
+
+test('members work, admins shape, the owner rules, strangers see nothing', async () => {
+  const [todo, doing] = (await board()).columns;
+  as(stranger);
+  expect(await projects.getProjectBoard(id)).toBeNull();
+  await refused(addTask());
+  await refused(projects.addProjectMember(id, stranger.id));
+
+  as(ben);
+  await addTask({ column_id: doing!.id });
+  await refused(projects.renameColumn(todo!.id, 'Mine'));
+  await refused(projects.addProjectMember(id, stranger.id));
+  await refused(projects.setMemberRole(id, ben.id, 'admin'));
+  await refused(projects.removeProjectMember(id, admin.id));
+
+  as(admin);
+  await refused(projects.setMemberRole(id, ben.id, 'admin'));
+  await refused(projects.removeProjectMember(id, anna.id));
+  await refused(projects.deleteProject(id));
+  await projects.deleteColumn(doing!.id, todo!.id);
+
+  as(anna);
+  await refused(projects.removeProjectMember(id, anna.id));
+  const { members, columns, tasks } = await board();
+  expect(members.map(({ role }) => role)).toEqual(['owner', 'member', 'admin']);
+  expect(columns.map(({ name }) => name)).toEqual(['To do', 'Done']);
+  expect(tasks).toMatchObject([{ column_id: todo!.id, created_by: ben.id }]);
+  await projects.startTimer(tasks[0]!.id);
+  expect((await projects.deleteProject(id)).error).toBeNull();
+});
+
+test("a task stays among its own project's columns and people", async () => {
+  const elsewhere = (await projects.getProjectBoard((await start('Garden')).id))!;
+  await refused(addTask({ column_id: elsewhere.columns[0]!.id }));
+  await refused(addTask({ assignee_id: stranger.id }));
+});
+
+test("time is everybody's own, and a leaver's timer stops", async () => {
+  const task = (await addTask({ assignee_id: ben.id })).data!.id;
+  as(ben);
+  await projects.logTime(task, 30, ' Walls ');
+  await projects.startTimer(task);
+  as(anna);
+  const [running, logged] = (await board()).tasks[0]!.entries;
+  expect(Date.parse(logged!.ended_at!) - Date.parse(logged!.started_at)).toBe(30 * 60_000);
+  await refused(projects.stopTimer(running!.id));
+  await refused(projects.deleteTimeEntry(logged!.id));
+
+  as(ben);
+  expect((await projects.removeProjectMember(id, ben.id)).error).toBeNull();
+  await refused(projects.logTime(task, 5, ''));
+  as(anna);
+  expect((await board()).tasks[0]!.entries.filter((entry) => !entry.ended_at)).toEqual([]);
+  // Its card can still be edited, though it names somebody who left.
+  expect((await projects.updateProjectTask(task, { title: 'Walls', assignee_id: ben.id })).error).toBeNull();
+});
