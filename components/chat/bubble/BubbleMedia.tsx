@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { shouldAutoLoadMedia } from '@/lib/backend/networkType';
 import { type, useTheme } from '@/lib/look/theme';
 import { mediaWidth } from '@/lib/media/mediaWidth';
@@ -55,12 +55,7 @@ export function BubbleVisual({ message, kind, radius, isProtected, onOpen, ...ho
       style={frame}
     >
       {kind === 'photo' ? (
-        <Image
-          source={url}
-          recyclingKey={message.id}
-          contentFit="cover"
-          style={{ width, height: width, backgroundColor: theme.divider }}
-        />
+        <Picture url={url} alt="" style={{ width, height: width, backgroundColor: theme.divider }} />
       ) : (
         <VideoBubble uri={url} messageId={message.id} width={width} height={Math.round(width * 0.73)} />
       )}

@@ -1,7 +1,7 @@
-import { Image } from 'expo-image';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { messagePreview } from '@/components/chat/bubble/messagePreview';
 import { senderColor } from '@/components/chat/bubble/senderColor';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { a11yHint } from '@/lib/look/a11y';
 import { theme as palette, type, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
@@ -30,9 +30,7 @@ export function Quote(props: {
         { borderLeftColor: accent, backgroundColor: isMine ? 'rgba(255,255,255,0.16)' : `${accent}1F` },
       ]}
     >
-      {picture && (
-        <Image source={picture} recyclingKey={picture} contentFit="cover" style={styles.thumbnail} />
-      )}
+      {picture && <Picture url={picture} alt="" style={styles.thumbnail} />}
       <View style={styles.texts}>
         <Text style={[styles.name, { color: accent }]} numberOfLines={1}>
           {personName(users)}

@@ -1,8 +1,8 @@
-import { Image } from 'expo-image';
 import { StyleSheet } from 'react-native';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { theme as palette } from '@/lib/look/theme';
 import { pickDocuments } from '@/platform/documentPicker';
 import { pickMedia } from '@/platform/mediaPicker';
@@ -72,7 +72,7 @@ export function EditMediaBar() {
   return (
     <ComposerBar
       icon="pencil"
-      picture={picture ? <Image source={picture} contentFit="cover" style={styles.picture} /> : undefined}
+      picture={picture ? <Picture url={picture} alt="" style={styles.picture} /> : undefined}
       title="Editing message"
       text={editSummary(message, change)}
     >

@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { a11yHint } from '@/lib/look/a11y';
 import { theme as palette, useTheme } from '@/lib/look/theme';
 import type { SharedMediaItem } from '@/queries/chat/sharedMedia';
@@ -34,12 +34,7 @@ export const MediaTile = memo(
             <Ionicons name="play-circle" size={38} color={palette.white} />
           </View>
         ) : (
-          <Image
-            source={item.media_url}
-            recyclingKey={item.id}
-            contentFit="cover"
-            style={StyleSheet.absoluteFill}
-          />
+          <Picture url={item.media_url} alt="" style={StyleSheet.absoluteFill} />
         )}
         {/* The picture itself is never touched, so that nothing offers to save it. */}
         {locked && <View style={StyleSheet.absoluteFill} />}

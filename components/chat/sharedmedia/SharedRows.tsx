@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
 import { AudioBubble } from '@/components/message/bubbles/AudioBubble';
 import { IconButton } from '@/components/ui/IconButton';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { a11yHint } from '@/lib/look/a11y';
 import { radius, space, type, useTheme } from '@/lib/look/theme';
 import { fileIcon } from '@/lib/media/fileIcon';
@@ -92,7 +92,7 @@ export function LinkRow({ item, url, ...presses }: Presses & { item: SharedMedia
       lines={1}
       picture={
         found?.image_url ? (
-          <Image source={found.image_url} recyclingKey={url} contentFit="cover" style={styles.picture} />
+          <Picture url={found.image_url} alt="" style={styles.picture} />
         ) : (
           <View style={[styles.picture, { backgroundColor: theme.purpleTint }]}>
             <Text style={[type.title, { color: theme.purple }]}>{host[0]?.toUpperCase()}</Text>

@@ -1,7 +1,7 @@
-import { Image } from 'expo-image';
 import { LinearGradient } from 'expo-linear-gradient';
 import { StyleSheet, View } from 'react-native';
 import { useChat } from '@/components/chat/open/chatStore';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { useTheme } from '@/lib/look/theme';
 import { getWallpaper } from '@/lib/settings/wallpapers';
 
@@ -20,7 +20,7 @@ export function ChatBackground() {
   return (
     <View style={styles.ground}>
       {picture ? (
-        <Image source={picture} contentFit="cover" style={StyleSheet.absoluteFill} />
+        <Picture url={picture} alt="" fallback={null} style={StyleSheet.absoluteFill} />
       ) : (
         <LinearGradient colors={colors} start={START} end={END} style={StyleSheet.absoluteFill} />
       )}

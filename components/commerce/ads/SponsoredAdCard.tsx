@@ -1,9 +1,9 @@
-import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { radius, space, useSurfaceColors, useTheme } from '@/lib/look/theme';
@@ -52,13 +52,7 @@ export function SponsoredAdCard(props: { ad: AdRow; owner: UserBrief | null; onD
         style={styles.row}
       >
         {ad.image_url ? (
-          <Image
-            accessible={false}
-            source={ad.image_url}
-            recyclingKey={ad.image_url}
-            contentFit="cover"
-            style={styles.picture}
-          />
+          <Picture url={ad.image_url} alt="" style={styles.picture} />
         ) : (
           <Avatar url={owner?.avatar_url} name={name} size={44} />
         )}

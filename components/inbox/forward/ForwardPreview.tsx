@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { StyleSheet, Text, View } from 'react-native';
 import { type ForwardItem, hasCaption } from '@/components/inbox/forward/forward';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
 
 const MOST = 3;
@@ -56,7 +56,7 @@ export function ForwardPreview(props: {
               </View>
             )}
             {item.mediaType === 'image' && item.mediaUrl && (
-              <Image source={item.mediaUrl} contentFit="cover" style={styles.picture} />
+              <Picture url={item.mediaUrl} alt="" style={styles.picture} />
             )}
             {line && <Text style={[styles.text, { color: theme.text }]}>{line}</Text>}
             {isText && !!text.trim() && (

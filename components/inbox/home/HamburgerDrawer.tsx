@@ -1,5 +1,4 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { LinearGradient } from 'expo-linear-gradient';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
@@ -7,6 +6,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Dimensions, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
+import { Picture } from '@/components/ui/pictures/Picture';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
@@ -147,7 +147,9 @@ export function HamburgerDrawer(props: {
             end={palette.gradientEnd}
             style={StyleSheet.absoluteFill}
           />
-          {profile?.cover_url && <Image source={profile.cover_url} style={StyleSheet.absoluteFill} />}
+          {profile?.cover_url && (
+            <Picture url={profile.cover_url} alt="" fallback={null} style={StyleSheet.absoluteFill} />
+          )}
           <LinearGradient
             colors={['transparent', 'rgba(0,0,0,0.12)', 'rgba(0,0,0,0.55)']}
             locations={[0, 0.45, 1]}

@@ -1,11 +1,11 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
-import { FlatList, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { Chip, ChipRow } from '@/components/ui/Chip';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { PersonRow } from '@/components/ui/pickers/PersonRow';
 import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
-import { TextField } from '@/components/ui/TextField';
-import { radius, space, useTheme } from '@/lib/look/theme';
+import { SearchBox } from '@/components/ui/TextField';
+import { space } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
 import { peekMyUserId } from '@/lib/user/session';
 import type { UserBrief } from '@/queries/people/people';
@@ -22,7 +22,6 @@ export function PeopleChooser(props: {
   children?: ReactNode;
 }) {
   const { chosen, onChange, placeholder, autoFocus, members, children } = props;
-  const theme = useTheme();
   const { text, search, people, foundNobody } = usePeopleSearch(0, peekMyUserId());
   const isChosen = ({ id }: UserBrief) => chosen.some((person) => person.id === id);
   const toggle = (person: UserBrief) =>
@@ -33,31 +32,19 @@ export function PeopleChooser(props: {
       <View style={styles.fields}>
         {children}
         {chosen.length > 0 && (
-          <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.chips}>
+          <ChipRow scroll style={styles.chips}>
             {chosen.map((person) => (
-              <Pressable
+              <Chip
                 key={person.id}
+                icon="close"
+                label={personName(person, 'Member')}
+                name={`Remove ${personName(person, 'Member')}`}
                 onPress={() => toggle(person)}
-                accessibilityRole="button"
-                accessibilityLabel={`Remove ${personName(person, 'Member')}`}
-                style={[styles.chip, { backgroundColor: theme.purpleTint }]}
-              >
-                <Text style={[styles.chipText, { color: theme.text }]}>{personName(person, 'Member')}</Text>
-                <Ionicons name="close" size={14} color={theme.textMuted} />
-              </Pressable>
+              />
             ))}
-          </ScrollView>
+          </ChipRow>
         )}
-        <TextField
-          icon="search"
-          value={text}
-          onChangeText={search}
-          placeholder={placeholder}
-          autoCapitalize="none"
-          autoCorrect={false}
-          autoFocus={autoFocus}
-          clearable
-        />
+        <SearchBox value={text} onChangeText={search} placeholder={placeholder} autoFocus={autoFocus} />
       </View>
       <FlatList
         style={styles.list}
@@ -82,16 +69,6 @@ export function PeopleChooser(props: {
 
 const styles = StyleSheet.create({
   fields: { padding: space.l, gap: space.m },
-  chips: { flexGrow: 0 },
-  chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.xs,
-    borderRadius: radius.full,
-    paddingHorizontal: space.m,
-    paddingVertical: 6,
-    marginRight: space.s,
-  },
-  chipText: { fontSize: 14, fontWeight: '600' },
+  chips: { marginHorizontal: -space.l, marginVertical: -space.s },
   list: { flex: 1 },
 });

@@ -1,11 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { AudioBubble } from '@/components/message/bubbles/AudioBubble';
 import { FileBubble } from '@/components/message/bubbles/FileBubble';
 import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success, warning } from '@/lib/feedback/haptics';
@@ -146,7 +146,7 @@ function Unlocked(props: { view: PaidPostView; colors: CardColors; isMine: boole
     <View style={[styles.open, { borderTopColor: colors.fill }]}>
       {url && kind === 'image' && (
         <Pressable onPress={open} accessibilityRole="imagebutton" accessibilityLabel="Photo">
-          <Image source={url} recyclingKey={url} contentFit="cover" style={styles.photo} />
+          <Picture url={url} alt="" style={styles.photo} />
         </Pressable>
       )}
       {url && kind === 'video' && <VideoBubble uri={url} />}

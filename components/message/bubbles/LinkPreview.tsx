@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { memo, useContext, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { a11yHint } from '@/lib/look/a11y';
 import { useTheme } from '@/lib/look/theme';
 import { mediaWidth } from '@/lib/media/mediaWidth';
@@ -60,12 +60,7 @@ export const LinkPreview = memo(function LinkPreview({ text, isMine }: { text: s
         style={[styles.card, styles.row, look, { maxWidth: width }]}
       >
         {picture && (
-          <Image
-            source={picture}
-            recyclingKey={picture}
-            style={styles.thumbnail}
-            onError={() => setPictureFailed(true)}
-          />
+          <Picture url={picture} alt="" style={styles.thumbnail} onError={() => setPictureFailed(true)} />
         )}
         <View style={styles.rowTexts}>
           <Text style={[styles.site, { color: muted }]} numberOfLines={1}>
@@ -86,10 +81,9 @@ export const LinkPreview = memo(function LinkPreview({ text, isMine }: { text: s
       style={[styles.card, look, { width }]}
     >
       {picture && (
-        <Image
-          source={picture}
-          recyclingKey={picture}
-          contentFit="cover"
+        <Picture
+          url={picture}
+          alt=""
           style={{ width, height: Math.round(width * 0.52), backgroundColor: 'rgba(128,128,128,0.25)' }}
           onError={() => setPictureFailed(true)}
         />

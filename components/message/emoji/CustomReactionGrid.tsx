@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { useLatest } from '@/lib/async/latest';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import type { CustomReaction } from '@/queries/message/customReactions';
@@ -70,7 +70,7 @@ export function CustomReactionGrid(props: CustomReactions & { onPick: (reaction:
             onPress={() => onPick(reaction)}
             style={({ pressed }) => [styles.cell, pressed && { backgroundColor: colors.tint }]}
           >
-            <Image source={reaction.image_url} contentFit="cover" style={styles.picture} />
+            <Picture url={reaction.image_url} alt="" style={styles.picture} />
           </Pressable>
         ))}
       </View>

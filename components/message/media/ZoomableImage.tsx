@@ -1,4 +1,3 @@
-import { Image } from 'expo-image';
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
@@ -11,6 +10,7 @@ import {
 } from 'react-native-gesture-handler';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
+import { Picture } from '@/components/ui/pictures/Picture';
 import {
   boundScale,
   closes,
@@ -134,10 +134,10 @@ export function ZoomableImage(props: { uri: string; label?: string; onDismiss?: 
         }}
       >
         <Animated.View style={[styles.fill, place]}>
-          <Image
-            source={uri}
+          <Picture
+            url={uri}
             contentFit="contain"
-            accessibilityLabel={label ?? 'Photo'}
+            alt={label ?? 'Photo'}
             style={styles.fill}
             onLoad={({ source }) => {
               natural.current = source;

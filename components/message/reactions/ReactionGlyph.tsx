@@ -1,6 +1,6 @@
-import { Image } from 'expo-image';
 import type { StyleProp, TextStyle } from 'react-native';
 import { EmojiGlyph } from '@/components/message/emoji/EmojiGlyph';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { usePrefs } from '@/lib/settings/prefs';
 import { isCustomReaction, useCustomGlyph } from '@/services/message/customReactions';
 
@@ -27,11 +27,10 @@ function PictureGlyph({
   if (!isOn || !picture) return <EmojiGlyph emoji="✨" size={size} style={style} />;
   const side = Math.round(size * 1.35);
   return (
-    <Image
-      source={picture.image_url}
-      recyclingKey={picture.image_url}
-      contentFit="cover"
-      accessibilityLabel={picture.name}
+    <Picture
+      url={picture.image_url}
+      fallback={null}
+      alt={picture.name}
       style={{ width: side, height: side, borderRadius: 3 }}
     />
   );

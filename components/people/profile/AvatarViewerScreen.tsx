@@ -1,4 +1,3 @@
-import { Image } from 'expo-image';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ComponentRef, useMemo, useRef, useState } from 'react';
@@ -6,6 +5,7 @@ import { FlatList, type FlatListProps, StyleSheet, Text, useWindowDimensions, Vi
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { photosFrom, startIndex } from '@/components/people/profile/photoParams';
 import { IconButton } from '@/components/ui/IconButton';
+import { Picture } from '@/components/ui/pictures/Picture';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type } from '@/lib/look/theme';
 
@@ -51,7 +51,9 @@ export function AvatarViewerScreen() {
           keyExtractor={(url, index) => `${index} ${url}`}
           viewabilityConfig={viewability}
           onViewableItemsChanged={onViewable}
-          renderItem={({ item }) => <Image source={item} contentFit="contain" style={{ width, height }} />}
+          renderItem={({ item }) => (
+            <Picture url={item} alt="" contentFit="contain" style={{ width, height }} />
+          )}
         />
       ) : (
         <View style={[styles.blank, { width, height }]} />

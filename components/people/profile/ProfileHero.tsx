@@ -1,7 +1,7 @@
-import { Image } from 'expo-image';
 import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { space, theme, type } from '@/lib/look/theme';
 
 const SHADE: [string, string] = ['rgba(0,0,0,0)', 'rgba(0,0,0,0.62)'];
@@ -25,7 +25,7 @@ export function ProfileHero(props: {
         end={theme.gradientEnd}
         style={StyleSheet.absoluteFill}
       />
-      {!!cover && <Image source={cover} contentFit="cover" style={StyleSheet.absoluteFill} />}
+      {!!cover && <Picture url={cover} alt="" fallback={null} style={StyleSheet.absoluteFill} />}
       <LinearGradient colors={SHADE} locations={[0.3, 1]} style={styles.shade} />
       {children}
       <View style={styles.row}>

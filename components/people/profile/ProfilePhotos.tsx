@@ -1,9 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useActionSheet } from '@/components/ui/ActionSheet';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
@@ -97,7 +97,7 @@ export function ProfilePhotos({ me, onMain }: { me: string; onMain: (url: string
             onPress={() => openMenu(photo, index)}
             onLongPress={() => askRemove(photo)}
           >
-            <Image source={photo.url} contentFit="cover" style={styles.tile} />
+            <Picture url={photo.url} alt="" style={styles.tile} />
             {index === 0 && <Text style={styles.main}>Main</Text>}
           </Pressable>
         ))}

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Picture } from '@/components/ui/pictures/Picture';
 import { Section } from '@/components/ui/Row';
 import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -72,7 +72,7 @@ export function MyCustomReactions() {
             onPress={() => remove(reaction)}
             style={styles.cell}
           >
-            <Image source={{ uri: reaction.image_url }} style={styles.picture} />
+            <Picture url={reaction.image_url} alt="" style={styles.picture} />
           </Pressable>
         ))}
       </View>

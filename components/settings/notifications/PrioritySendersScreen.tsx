@@ -128,7 +128,6 @@ export function PrioritySendersScreen() {
       </LoadView>
       <PriorityPicker
         visible={picking}
-        me={me}
         chosen={chosen}
         busyId={busyId}
         onToggle={toggle}

@@ -56,7 +56,7 @@ export function Card(props: CardProps) {
 const styles = StyleSheet.create({
   card: { borderRadius: radius.m, borderWidth: 1, overflow: 'hidden' },
   main: { flexDirection: 'row', flexGrow: 1 },
-  content: { flex: 1 },
+  content: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
   pressed: { opacity: 0.8 },
   padded: { padding: 14, gap: 6 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.m },

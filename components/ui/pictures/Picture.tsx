@@ -5,7 +5,8 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { IconName } from '@/lib/look/icons';
 import { radius, useSurfaceColors } from '@/lib/look/theme';
 
-interface PictureProps extends Pick<ImageProps, 'contentFit' | 'blurRadius' | 'onLoad' | 'autoplay'> {
+interface PictureProps
+  extends Pick<ImageProps, 'contentFit' | 'blurRadius' | 'onLoad' | 'onError' | 'autoplay'> {
   url: string | null | undefined;
   /** What it shows, for people who hear the screen; empty where the text beside it says so. */
   alt: string;
@@ -32,8 +33,10 @@ export function Picture({
   const [broken, setBroken] = useState<string>();
   const shows = !!url && url !== broken;
   if (!shows && fallback !== undefined) return fallback;
+  // A picture that is fitted in leaves edges, and one with a fallback has its owner's ground behind it.
+  const isBare = image.contentFit === 'contain' || fallback !== undefined;
   return (
-    <View style={[styles.frame, { backgroundColor: shows ? colors.fill : colors.tint }, style]}>
+    <View style={[styles.frame, !isBare && { backgroundColor: shows ? colors.fill : colors.tint }, style]}>
       {shows ? (
         <Image
           source={url}
@@ -44,7 +47,10 @@ export function Picture({
           cachePolicy="memory-disk"
           transition={120}
           {...image}
-          onError={() => setBroken(url)}
+          onError={(event) => {
+            setBroken(url);
+            image.onError?.(event);
+          }}
           style={StyleSheet.absoluteFill}
         />
       ) : (
