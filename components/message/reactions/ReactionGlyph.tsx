@@ -29,7 +29,7 @@ function PictureGlyph({
   return (
     <Picture
       url={picture.image_url}
-      fallback={null}
+      fallback={<EmojiGlyph emoji="✨" size={size} style={style} />}
       alt={picture.name}
       style={{ width: side, height: side, borderRadius: 3 }}
     />
