@@ -5,3 +5,6 @@ export function onBackPress(handler: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
   return () => subscription.remove();
 }
+
+/** Something lies on top that Back is to close. A phone asks the app before it leaves it, so nothing is to prepare. */
+export function expectBackPress() {}

@@ -42,3 +42,12 @@ it('compares every module that has a side for browsers', () => {
   const missing = modules.filter((name) => !compared.includes(`'./${name.replace(/\.tsx?$/, '')}'`));
   expect(missing).toEqual([]);
 });
+
+// The bundler tries one ending after the other: beside "x.ts" it never finds "x.web.tsx".
+it('gives both sides of a module the same ending', () => {
+  const files = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' });
+  const unpaired = files.filter(
+    (name) => name.includes('.web.') && !files.includes(name.replace('.web.', '.')),
+  );
+  expect(unpaired.filter((name) => !name.includes('.test.'))).toEqual([]);
+});

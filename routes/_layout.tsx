@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { MfaPrompt } from '@/components/account/auth/MfaPrompt';
+import { ScreenFailure } from '@/components/shell/frame/ScreenBoundary';
 import StatusBarSync from '@/components/shell/frame/StatusBarSync';
 import LockScreen from '@/components/shell/gates/LockScreen';
 import ScreenSecurityGuard from '@/components/shell/gates/ScreenSecurityGuard';
@@ -26,6 +27,9 @@ import { readSettings } from '@/services/settings/prefsSync';
 
 holdSplash();
 waitForCode();
+
+/** For what throws outside any screen. */
+export const ErrorBoundary = ScreenFailure;
 
 /** The outermost frame: it starts the app, knows who is there, and keeps the gates in front of the screens. */
 export default function RootLayout() {

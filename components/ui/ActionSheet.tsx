@@ -1,10 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { usePathname } from 'expo-router';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { WebAlertHost } from '@/components/ui/AlertHost';
 import { Sheet } from '@/components/ui/Sheet';
 import type { IconName } from '@/lib/look/icons';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { onUserChange } from '@/lib/user/userStore';
 
 export interface ActionSheetAction {
   label: string;
@@ -43,6 +45,10 @@ export function ActionSheetProvider({ children }: { children: ReactNode }) {
     }),
     [],
   );
+
+  // Its choices belong to the screen that it was opened on, and to the person who opened it.
+  useEffect(api.hide, [usePathname()]);
+  useEffect(() => onUserChange(api.hide), [api]);
 
   const choose = (action: ActionSheetAction) => {
     api.hide();

@@ -1,9 +1,12 @@
+import { useIsFocused } from 'expo-router';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Modal, type ModalProps } from 'react-native';
+import { useBackLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
 
 /**
- * A window over everything that is open, from edge to edge. Tips and offers wait until it is gone.
+ * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
+ * Back closes it. Tips and offers wait until it is gone.
  *
  * It is made anew each time it opens: a browser stacks windows in the order they were made, so that one made at the
  * start would open beneath the others.
@@ -17,7 +20,9 @@ export function TopModal(props: {
   transparent?: boolean;
   children: ReactNode;
 }) {
-  const { visible, onClose, animation = 'slide', transparent, children } = props;
+  const { onClose, animation = 'slide', transparent, children } = props;
+  const visible = useIsFocused() && props.visible;
+  useBackLayer(visible, onClose);
   const openings = useRef(0);
   const wasVisible = useRef(false);
   if (visible && !wasVisible.current) openings.current++;

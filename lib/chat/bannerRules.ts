@@ -1,4 +1,5 @@
 import type { UserPrefs } from '@/lib/settings/userPrefs';
+import { lookUp } from '@/lib/text/lookUp';
 import { personName } from '@/lib/user/personName';
 
 // Which arrivals tell the person something, and in which words. Plain functions, so that each rule can be read
@@ -66,7 +67,7 @@ export function describeMessage(message: Arrival, sender: Person, chat: Chat | n
   const group = chat?.type === 'group' && chat.name ? chat.name : null;
   const name = personName(sender);
   const showText = open && prefs.notify_show_message_text;
-  const media = MEDIA[message.media_type ?? ''] ?? (message.media_url ? '📷 Photo' : null);
+  const media = lookUp(MEDIA, message.media_type) ?? (message.media_url ? '📷 Photo' : null);
   let title = 'New message';
   if (open && prefs.notify_show_sender_name) title = group ? `${name} in ${group}` : name;
   return {

@@ -47,7 +47,9 @@ export function decodeSharedContact(content: string | null | undefined): SharedC
 export function decodeSharedLocation(content: string | null | undefined): SharedLocation | null {
   const record = readRecord(content);
   if (typeof record?.lat !== 'number' || typeof record.lng !== 'number') return null;
-  return { lat: record.lat, lng: record.lng, ...texts(record, ['label', 'live', 'until']) };
+  const { until, ...more } = texts(record, ['label', 'live', 'until']);
+  const isTime = !!until && !Number.isNaN(Date.parse(until));
+  return { lat: record.lat, lng: record.lng, ...more, ...(isTime && { until }) };
 }
 
 /** "just now", "5 min ago", "2 h ago". */

@@ -1,5 +1,6 @@
 import { Alert } from 'react-native';
 import { friendlyAlert } from '@/lib/backend/friendlyError';
+import { onUserChange } from '@/lib/user/userStore';
 
 export interface AlertButton {
   text?: string;
@@ -51,6 +52,9 @@ export function showAlert(
   };
   setQueue([...queue, alert]);
 }
+
+// What a dialog offers to do was meant for the person who has left. One that only tells something stays.
+onUserChange(() => setQueue(queue.filter(({ buttons }) => !buttons.some((button) => button.onPress))));
 
 // A library that raises the system's dialog gets the app's own as well.
 (Alert as { alert: unknown }).alert = showAlert;

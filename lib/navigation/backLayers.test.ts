@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { closeTopBackLayer, pushBackLayer } from '@/lib/navigation/backLayers';
 
-vi.mock('@/platform/backButton', () => ({ onBackPress: () => () => {} }));
+vi.mock('@/platform/backButton', () => ({ onBackPress: () => () => {}, expectBackPress: () => {} }));
 
 test('back closes one layer at a time, the newest first', () => {
   const closed: string[] = [];

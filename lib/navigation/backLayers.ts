@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { onBackPress } from '@/platform/backButton';
+import { expectBackPress, onBackPress } from '@/platform/backButton';
 
 interface Layer {
   close: () => void;
@@ -18,6 +18,7 @@ export function closeTopBackLayer(): boolean {
 export function pushBackLayer(close: () => void): () => void {
   const layer: Layer = { close };
   layers.push(layer);
+  expectBackPress();
   const stopListening = onBackPress(closeTopBackLayer);
   return () => {
     stopListening();

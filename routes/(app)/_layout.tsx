@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import BackButtonHandler from '@/components/shell/frame/BackButtonHandler';
 import BottomTabBar from '@/components/shell/frame/BottomTabBar';
+import { withBoundary } from '@/components/shell/frame/ScreenBoundary';
 import { fillsWindow, namedScreens, sharedOptions } from '@/components/shell/frame/stackScreens';
 import { ModerationNotice } from '@/components/shell/gates/ModerationNotice';
 import { TermsGate } from '@/components/shell/gates/TermsGate';
@@ -48,7 +49,7 @@ function SignedInApp() {
         <BackButtonHandler />
         <View style={styles.fill}>
           {safe && (
-            <Stack screenOptions={{ ...sharedOptions, contentStyle: inset }}>
+            <Stack screenLayout={withBoundary} screenOptions={{ ...sharedOptions, contentStyle: inset }}>
               {namedScreens.map(({ name, options, edgeToEdge }) => (
                 <Stack.Screen
                   key={name}

@@ -1,3 +1,4 @@
+import { lookUp } from '@/lib/text/lookUp';
 import type { MessageRow } from '@/queries/chat/messages';
 
 const MEDIA: Record<string, string> = {
@@ -14,4 +15,4 @@ export const messagePreview = ({
   media_type: type,
   media_url: url,
 }: Pick<MessageRow, 'content' | 'media_type' | 'media_url'>): string =>
-  MEDIA[type ?? ''] ?? (url ? '📷 Photo' : (content ?? '').trim());
+  lookUp(MEDIA, type) ?? (url ? '📷 Photo' : (content ?? '').trim());

@@ -4,6 +4,7 @@ import { PendingUploadBubble } from '@/components/chat/attachments/PendingUpload
 import { OutboxBubble } from '@/components/chat/bubble/OutboxBubble';
 import { UNREAD_DIVIDER_ID } from '@/components/chat/list/chatList';
 import { type ChatMessage, useChatStore } from '@/components/chat/open/chatStore';
+import { RowBoundary } from '@/components/ui/RowBoundary';
 import { radius, type, useTheme } from '@/lib/look/theme';
 import { ChatMessageRow } from './ChatMessageRow';
 import type { ChatItem } from './MessageList';
@@ -18,6 +19,10 @@ export const isPlainText = (message: ChatMessage): boolean =>
 
 /** One item of the list of messages, whatever it is. */
 export const MessageListRow = memo(function MessageListRow({ item }: { item: ChatItem }) {
+  return <RowBoundary shows={item} draw={() => drawItem(item)} fallback="This message can’t be shown." />;
+});
+
+function drawItem(item: ChatItem) {
   switch (item.kind) {
     case 'unread':
       return <UnreadDivider />;
@@ -38,7 +43,7 @@ export const MessageListRow = memo(function MessageListRow({ item }: { item: Cha
         />
       );
   }
-});
+}
 
 function UnreadDivider() {
   const theme = useTheme();

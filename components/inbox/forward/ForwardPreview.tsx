@@ -3,17 +3,21 @@ import { StyleSheet, Text, View } from 'react-native';
 import { type ForwardItem, hasCaption } from '@/components/inbox/forward/forward';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
+import { lookUp } from '@/lib/text/lookUp';
 
 const MOST = 3;
 
 const mediaLine = ({ mediaType, mediaName }: ForwardItem): string | undefined =>
-  ({
-    audio: '🎤 Voice message',
-    video: '📹 Video',
-    file: `📎 ${mediaName || 'File'}`,
-    contact: '👤 Contact',
-    location: '📍 Location',
-  })[mediaType ?? ''];
+  lookUp(
+    {
+      audio: '🎤 Voice message',
+      video: '📹 Video',
+      file: `📎 ${mediaName || 'File'}`,
+      contact: '👤 Contact',
+      location: '📍 Location',
+    },
+    mediaType,
+  );
 
 /** What is going to be sent, as it will look. */
 export function ForwardPreview(props: {

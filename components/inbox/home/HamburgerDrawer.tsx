@@ -10,6 +10,7 @@ import { Picture } from '@/components/ui/pictures/Picture';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
+import { useBackLayer } from '@/lib/navigation/backLayers';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { coverScreen } from '@/lib/tips/pageTips';
 import { getCurrentUser } from '@/lib/user/session';
@@ -119,6 +120,8 @@ export function HamburgerDrawer(props: {
     onClose();
     await signOut();
   };
+
+  useBackLayer(visible, onClose);
 
   if (!mounted) return null;
   const name = profile?.display_name?.trim() || profile?.username || 'You';

@@ -8,6 +8,7 @@ import { InboxRow } from '@/components/inbox/rows/InboxRow';
 import { useLastMessageMeta } from '@/components/inbox/rows/useLastMessageMeta';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { useRefresh } from '@/components/ui/load/useRefresh';
+import { RowBoundary } from '@/components/ui/RowBoundary';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useOnline } from '@/lib/backend/connectivity';
 import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/backend/friendlyError';
@@ -51,7 +52,13 @@ export function InboxList({ tab, hasRail, scroll, actions, onLoadMore, onRefresh
 
   useLastMessageMeta(rows, me, generation);
   const renderItem = useCallback(
-    ({ item }: { item: InboxItem }) => <InboxRow item={item} actions={actions} />,
+    ({ item }: { item: InboxItem }) => (
+      <RowBoundary
+        shows={item}
+        draw={() => <InboxRow item={item} actions={actions} />}
+        fallback="This chat can’t be shown."
+      />
+    ),
     [actions],
   );
 

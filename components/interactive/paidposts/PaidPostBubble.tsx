@@ -12,6 +12,7 @@ import { success, warning } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { type CardColors, useCardColors } from '@/lib/look/cardColors';
 import { space, type } from '@/lib/look/theme';
+import { lookUp } from '@/lib/text/lookUp';
 import { onUserChange } from '@/lib/user/userStore';
 import { getPaidPost, type PaidPostView, paidPostTeaser, unlockPost } from '@/queries/interactive/paidPosts';
 
@@ -108,7 +109,7 @@ export function PaidPostBubble(props: {
           <Ionicons name="lock-closed" size={24} color={colors.muted} />
           <Text style={[type.small, { color: colors.text }]}>
             {view.has_media
-              ? `Includes ${INSIDE[view.media_type ?? ''] ?? 'a photo'}`
+              ? `Includes ${lookUp(INSIDE, view.media_type) ?? 'a photo'}`
               : 'Unlock to read the full post'}
           </Text>
           <Pressable

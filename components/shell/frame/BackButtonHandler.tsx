@@ -22,7 +22,7 @@ export default function BackButtonHandler() {
           callDock.minimize();
           return true;
         }
-        // The router goes back; in a browser the key is Escape, which only closes things.
+        // The router goes back; in a browser Escape only closes things.
         if (router.canGoBack() || platformName === 'web') return false;
         if (path !== '/') {
           router.replace('/(app)/' as never);

@@ -32,8 +32,11 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
 
   const isSelected = (tab: Tab) =>
     path === tab.path || (alwaysVisible && tab.path === '/' && path.startsWith('/chat/'));
-  // Switching tabs leaves no trail behind the back button.
-  const go = (to: string) => router.replace(`/(app)${to}` as Href);
+  // Switching tabs leaves no trail: beneath each of them lies the inbox, and nothing else.
+  const go = (to: string) => {
+    if (path !== '/') router.dismissTo('/');
+    if (to !== '/') router.push(to as Href);
+  };
 
   const renderTab = (tab: Tab) => {
     const selected = isSelected(tab);

@@ -3,7 +3,7 @@ import { isValidElement, type ReactElement, type ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
-import { RowBoundary } from '@/components/ui/load/RowBoundary';
+import { RowBoundary } from '@/components/ui/RowBoundary';
 import { space, useTheme } from '@/lib/look/theme';
 import { type EmptyWords, Waiting } from './Loaded';
 import type { Load } from './useLoad';
