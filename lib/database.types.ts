@@ -14,6 +14,43 @@ export type Database = {
   }
   public: {
     Tables: {
+      accommodations: {
+        Row: {
+          address: string | null
+          booking_ref: string | null
+          check_in: string | null
+          check_out: string | null
+          id: string
+          name: string
+          trip_id: string
+        }
+        Insert: {
+          address?: string | null
+          booking_ref?: string | null
+          check_in?: string | null
+          check_out?: string | null
+          id?: string
+          name: string
+          trip_id: string
+        }
+        Update: {
+          address?: string | null
+          booking_ref?: string | null
+          check_in?: string | null
+          check_out?: string | null
+          id?: string
+          name?: string
+          trip_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "accommodations_trip_id_fkey"
+            columns: ["trip_id"]
+            referencedRelation: "trips"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       activity_beacons: {
         Row: {
           detail: string | null
@@ -686,6 +723,58 @@ export type Database = {
             foreignKeyName: "campaigns_organizer_id_fkey"
             columns: ["organizer_id"]
             referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      care_schedules: {
+        Row: {
+          active: boolean
+          frequency: string
+          id: string
+          last_done_at: string | null
+          next_due_at: string | null
+          owner_id: string
+          reminder_minutes_before: number
+          rrule: string | null
+          subject_member_id: string | null
+          task_name: string
+        }
+        Insert: {
+          active?: boolean
+          frequency?: string
+          id?: string
+          last_done_at?: string | null
+          next_due_at?: string | null
+          owner_id?: string
+          reminder_minutes_before?: number
+          rrule?: string | null
+          subject_member_id?: string | null
+          task_name: string
+        }
+        Update: {
+          active?: boolean
+          frequency?: string
+          id?: string
+          last_done_at?: string | null
+          next_due_at?: string | null
+          owner_id?: string
+          reminder_minutes_before?: number
+          rrule?: string | null
+          subject_member_id?: string | null
+          task_name?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "care_schedules_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "care_schedules_subject_member_id_fkey"
+            columns: ["subject_member_id"]
+            referencedRelation: "household_members"
             referencedColumns: ["id"]
           },
         ]
@@ -1683,6 +1772,46 @@ export type Database = {
           },
         ]
       }
+      crisis_contacts: {
+        Row: {
+          contact_user_id: string | null
+          name: string
+          phone: string | null
+          position: number
+          relationship: string | null
+          user_id: string
+        }
+        Insert: {
+          contact_user_id?: string | null
+          name: string
+          phone?: string | null
+          position?: number
+          relationship?: string | null
+          user_id?: string
+        }
+        Update: {
+          contact_user_id?: string | null
+          name?: string
+          phone?: string | null
+          position?: number
+          relationship?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "crisis_contacts_contact_user_id_fkey"
+            columns: ["contact_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "crisis_contacts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       custom_reactions: {
         Row: {
           created_at: string
@@ -1751,6 +1880,80 @@ export type Database = {
         Relationships: [
           {
             foreignKeyName: "dsar_requests_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      exercise_logs: {
+        Row: {
+          activity: string
+          calories: number | null
+          duration_min: number
+          id: string
+          logged_at: string
+          user_id: string
+        }
+        Insert: {
+          activity: string
+          calories?: number | null
+          duration_min: number
+          id?: string
+          logged_at?: string
+          user_id?: string
+        }
+        Update: {
+          activity?: string
+          calories?: number | null
+          duration_min?: number
+          id?: string
+          logged_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "exercise_logs_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      family_links: {
+        Row: {
+          confirmed: boolean
+          created_at: string
+          id: string
+          related_user_id: string
+          relationship: string | null
+          user_id: string
+        }
+        Insert: {
+          confirmed?: boolean
+          created_at?: string
+          id?: string
+          related_user_id: string
+          relationship?: string | null
+          user_id?: string
+        }
+        Update: {
+          confirmed?: boolean
+          created_at?: string
+          id?: string
+          related_user_id?: string
+          relationship?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "family_links_related_user_id_fkey"
+            columns: ["related_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "family_links_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -2114,6 +2317,49 @@ export type Database = {
           },
         ]
       }
+      household_members: {
+        Row: {
+          avatar_url: string | null
+          birthdate: string | null
+          created_at: string
+          id: string
+          is_pet: boolean
+          name: string
+          notes: string | null
+          owner_id: string
+          relationship: string | null
+        }
+        Insert: {
+          avatar_url?: string | null
+          birthdate?: string | null
+          created_at?: string
+          id?: string
+          is_pet?: boolean
+          name: string
+          notes?: string | null
+          owner_id?: string
+          relationship?: string | null
+        }
+        Update: {
+          avatar_url?: string | null
+          birthdate?: string | null
+          created_at?: string
+          id?: string
+          is_pet?: boolean
+          name?: string
+          notes?: string | null
+          owner_id?: string
+          relationship?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "household_members_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       join_requests: {
         Row: {
           conversation_id: string
@@ -2173,6 +2419,141 @@ export type Database = {
           {
             foreignKeyName: "join_requests_user_id_fkey"
             columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      journal_entries: {
+        Row: {
+          author_id: string
+          body: string
+          created_at: string
+          entry_for: string
+          id: string
+          journal_id: string
+          location: string | null
+          mood: string | null
+          title: string | null
+          weather: string | null
+        }
+        Insert: {
+          author_id?: string
+          body: string
+          created_at?: string
+          entry_for?: string
+          id?: string
+          journal_id: string
+          location?: string | null
+          mood?: string | null
+          title?: string | null
+          weather?: string | null
+        }
+        Update: {
+          author_id?: string
+          body?: string
+          created_at?: string
+          entry_for?: string
+          id?: string
+          journal_id?: string
+          location?: string | null
+          mood?: string | null
+          title?: string | null
+          weather?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "journal_entries_author_id_fkey"
+            columns: ["author_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "journal_entries_journal_id_fkey"
+            columns: ["journal_id"]
+            referencedRelation: "journals"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      journal_prompts: {
+        Row: {
+          active: boolean
+          category: string | null
+          id: string
+          prompt: string
+        }
+        Insert: {
+          active?: boolean
+          category?: string | null
+          id?: string
+          prompt: string
+        }
+        Update: {
+          active?: boolean
+          category?: string | null
+          id?: string
+          prompt?: string
+        }
+        Relationships: []
+      }
+      journal_streaks: {
+        Row: {
+          current_streak: number
+          last_entry_date: string | null
+          longest_streak: number
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          current_streak?: number
+          last_entry_date?: string | null
+          longest_streak?: number
+          updated_at?: string
+          user_id?: string
+        }
+        Update: {
+          current_streak?: number
+          last_entry_date?: string | null
+          longest_streak?: number
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "journal_streaks_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      journals: {
+        Row: {
+          created_at: string
+          description: string | null
+          id: string
+          owner_id: string
+          title: string
+        }
+        Insert: {
+          created_at?: string
+          description?: string | null
+          id?: string
+          owner_id?: string
+          title: string
+        }
+        Update: {
+          created_at?: string
+          description?: string | null
+          id?: string
+          owner_id?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "journals_owner_id_fkey"
+            columns: ["owner_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -2271,6 +2652,40 @@ export type Database = {
           {
             foreignKeyName: "linked_accounts_primary_user_id_fkey"
             columns: ["primary_user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      listening_history: {
+        Row: {
+          artist: string | null
+          id: string
+          played_at: string
+          title: string | null
+          track_url: string
+          user_id: string
+        }
+        Insert: {
+          artist?: string | null
+          id?: string
+          played_at?: string
+          title?: string | null
+          track_url: string
+          user_id?: string
+        }
+        Update: {
+          artist?: string | null
+          id?: string
+          played_at?: string
+          title?: string | null
+          track_url?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "listening_history_user_id_fkey"
+            columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -2582,6 +2997,40 @@ export type Database = {
             foreignKeyName: "marketplace_offers_product_id_fkey"
             columns: ["product_id"]
             referencedRelation: "product_listings"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      meditation_sessions: {
+        Row: {
+          completed: boolean
+          duration_s: number
+          id: string
+          kind: string
+          started_at: string
+          user_id: string
+        }
+        Insert: {
+          completed?: boolean
+          duration_s: number
+          id?: string
+          kind: string
+          started_at?: string
+          user_id?: string
+        }
+        Update: {
+          completed?: boolean
+          duration_s?: number
+          id?: string
+          kind?: string
+          started_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "meditation_sessions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
             referencedColumns: ["id"]
           },
         ]
@@ -2987,6 +3436,40 @@ export type Database = {
           },
         ]
       }
+      mood_logs: {
+        Row: {
+          id: string
+          intensity: number
+          logged_at: string
+          mood: string
+          note: string | null
+          user_id: string
+        }
+        Insert: {
+          id?: string
+          intensity: number
+          logged_at?: string
+          mood: string
+          note?: string | null
+          user_id?: string
+        }
+        Update: {
+          id?: string
+          intensity?: number
+          logged_at?: string
+          mood?: string
+          note?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "mood_logs_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       nearby_areas: {
         Row: {
           lat: number
@@ -3009,6 +3492,49 @@ export type Database = {
         Relationships: [
           {
             foreignKeyName: "nearby_areas_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      notebook_pages: {
+        Row: {
+          content: NonNullable<Json>
+          id: string
+          ordering: number
+          parent_id: string | null
+          title: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          content?: NonNullable<Json>
+          id?: string
+          ordering?: number
+          parent_id?: string | null
+          title: string
+          updated_at?: string
+          user_id?: string
+        }
+        Update: {
+          content?: NonNullable<Json>
+          id?: string
+          ordering?: number
+          parent_id?: string | null
+          title?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "notebook_pages_parent_id_user_id_fkey"
+            columns: ["parent_id", "user_id"]
+            referencedRelation: "notebook_pages"
+            referencedColumns: ["id", "user_id"]
+          },
+          {
+            foreignKeyName: "notebook_pages_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -3101,6 +3627,40 @@ export type Database = {
         Relationships: [
           {
             foreignKeyName: "notification_log_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      now_playing: {
+        Row: {
+          artist: string | null
+          title: string | null
+          track_url: string | null
+          updated_at: string
+          user_id: string
+          visible: boolean
+        }
+        Insert: {
+          artist?: string | null
+          title?: string | null
+          track_url?: string | null
+          updated_at?: string
+          user_id?: string
+          visible?: boolean
+        }
+        Update: {
+          artist?: string | null
+          title?: string | null
+          track_url?: string | null
+          updated_at?: string
+          user_id?: string
+          visible?: boolean
+        }
+        Relationships: [
+          {
+            foreignKeyName: "now_playing_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -3347,6 +3907,46 @@ export type Database = {
           },
         ]
       }
+      packing_list_items: {
+        Row: {
+          category: string | null
+          id: string
+          item: string
+          packed: boolean
+          trip_id: string
+          user_id: string | null
+        }
+        Insert: {
+          category?: string | null
+          id?: string
+          item: string
+          packed?: boolean
+          trip_id: string
+          user_id?: string | null
+        }
+        Update: {
+          category?: string | null
+          id?: string
+          item?: string
+          packed?: boolean
+          trip_id?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "packing_list_items_trip_id_fkey"
+            columns: ["trip_id"]
+            referencedRelation: "trips"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "packing_list_items_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       paid_posts: {
         Row: {
           body: string | null
@@ -3377,6 +3977,31 @@ export type Database = {
             foreignKeyName: "paid_posts_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      pet_profiles: {
+        Row: {
+          id: string
+          member_id: string
+          species: string | null
+        }
+        Insert: {
+          id?: string
+          member_id: string
+          species?: string | null
+        }
+        Update: {
+          id?: string
+          member_id?: string
+          species?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "pet_profiles_member_id_fkey"
+            columns: ["member_id"]
+            referencedRelation: "household_members"
             referencedColumns: ["id"]
           },
         ]
@@ -3414,6 +4039,132 @@ export type Database = {
             foreignKeyName: "pinned_messages_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      places: {
+        Row: {
+          address: string | null
+          created_at: string
+          emoji: string | null
+          id: string
+          kind: string
+          latitude: number | null
+          longitude: number | null
+          name: string
+          notes: string | null
+          user_id: string
+        }
+        Insert: {
+          address?: string | null
+          created_at?: string
+          emoji?: string | null
+          id?: string
+          kind?: string
+          latitude?: number | null
+          longitude?: number | null
+          name: string
+          notes?: string | null
+          user_id?: string
+        }
+        Update: {
+          address?: string | null
+          created_at?: string
+          emoji?: string | null
+          id?: string
+          kind?: string
+          latitude?: number | null
+          longitude?: number | null
+          name?: string
+          notes?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "places_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      playlist_tracks: {
+        Row: {
+          added_at: string
+          artist: string | null
+          duration_s: number | null
+          id: string
+          kind: string
+          playlist_id: string
+          position: number
+          title: string
+          track_url: string
+        }
+        Insert: {
+          added_at?: string
+          artist?: string | null
+          duration_s?: number | null
+          id?: string
+          kind?: string
+          playlist_id: string
+          position?: number
+          title: string
+          track_url: string
+        }
+        Update: {
+          added_at?: string
+          artist?: string | null
+          duration_s?: number | null
+          id?: string
+          kind?: string
+          playlist_id?: string
+          position?: number
+          title?: string
+          track_url?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "playlist_tracks_playlist_id_fkey"
+            columns: ["playlist_id"]
+            referencedRelation: "playlists"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      playlists: {
+        Row: {
+          cover_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          is_public: boolean
+          name: string
+          owner_id: string
+        }
+        Insert: {
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          is_public?: boolean
+          name: string
+          owner_id?: string
+        }
+        Update: {
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          is_public?: boolean
+          name?: string
+          owner_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "playlists_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
             referencedColumns: ["id"]
           },
         ]
@@ -4051,6 +4802,126 @@ export type Database = {
           },
         ]
       }
+      recipe_ingredients: {
+        Row: {
+          id: string
+          name: string
+          notes: string | null
+          ordering: number
+          quantity: string | null
+          recipe_id: string
+          unit: string | null
+        }
+        Insert: {
+          id?: string
+          name: string
+          notes?: string | null
+          ordering: number
+          quantity?: string | null
+          recipe_id: string
+          unit?: string | null
+        }
+        Update: {
+          id?: string
+          name?: string
+          notes?: string | null
+          ordering?: number
+          quantity?: string | null
+          recipe_id?: string
+          unit?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "recipe_ingredients_recipe_id_fkey"
+            columns: ["recipe_id"]
+            referencedRelation: "recipes"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      recipe_steps: {
+        Row: {
+          duration_sec: number | null
+          id: string
+          image_url: string | null
+          instruction: string
+          recipe_id: string
+          step_number: number
+        }
+        Insert: {
+          duration_sec?: number | null
+          id?: string
+          image_url?: string | null
+          instruction: string
+          recipe_id: string
+          step_number: number
+        }
+        Update: {
+          duration_sec?: number | null
+          id?: string
+          image_url?: string | null
+          instruction?: string
+          recipe_id?: string
+          step_number?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "recipe_steps_recipe_id_fkey"
+            columns: ["recipe_id"]
+            referencedRelation: "recipes"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      recipes: {
+        Row: {
+          cook_time_min: number | null
+          cover_url: string | null
+          created_at: string
+          cuisine: string | null
+          description: string | null
+          id: string
+          is_public: boolean
+          owner_id: string
+          prep_time_min: number | null
+          servings: number | null
+          title: string
+        }
+        Insert: {
+          cook_time_min?: number | null
+          cover_url?: string | null
+          created_at?: string
+          cuisine?: string | null
+          description?: string | null
+          id?: string
+          is_public?: boolean
+          owner_id?: string
+          prep_time_min?: number | null
+          servings?: number | null
+          title: string
+        }
+        Update: {
+          cook_time_min?: number | null
+          cover_url?: string | null
+          created_at?: string
+          cuisine?: string | null
+          description?: string | null
+          id?: string
+          is_public?: boolean
+          owner_id?: string
+          prep_time_min?: number | null
+          servings?: number | null
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "recipes_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       recurring_reminders: {
         Row: {
           anchor_at: string | null
@@ -4510,6 +5381,117 @@ export type Database = {
           {
             foreignKeyName: "shared_whiteboards_owner_id_fkey"
             columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      shopping_list_items: {
+        Row: {
+          added_at: string
+          added_by: string | null
+          category: string | null
+          checked: boolean
+          id: string
+          list_id: string
+          name: string
+          quantity: string | null
+        }
+        Insert: {
+          added_at?: string
+          added_by?: string | null
+          category?: string | null
+          checked?: boolean
+          id?: string
+          list_id: string
+          name: string
+          quantity?: string | null
+        }
+        Update: {
+          added_at?: string
+          added_by?: string | null
+          category?: string | null
+          checked?: boolean
+          id?: string
+          list_id?: string
+          name?: string
+          quantity?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "shopping_list_items_added_by_fkey"
+            columns: ["added_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "shopping_list_items_list_id_fkey"
+            columns: ["list_id"]
+            referencedRelation: "shopping_lists"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      shopping_lists: {
+        Row: {
+          created_at: string
+          id: string
+          owner_id: string
+          shared_with: string[]
+          title: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          owner_id?: string
+          shared_with?: string[]
+          title?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          owner_id?: string
+          shared_with?: string[]
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "shopping_lists_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      sleep_logs: {
+        Row: {
+          bedtime: string | null
+          duration_min: number | null
+          quality: number | null
+          sleep_date: string
+          user_id: string
+          wake_time: string | null
+        }
+        Insert: {
+          bedtime?: string | null
+          duration_min?: number | null
+          quality?: number | null
+          sleep_date: string
+          user_id?: string
+          wake_time?: string | null
+        }
+        Update: {
+          bedtime?: string | null
+          duration_min?: number | null
+          quality?: number | null
+          sleep_date?: string
+          user_id?: string
+          wake_time?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "sleep_logs_user_id_fkey"
+            columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -5030,6 +6012,242 @@ export type Database = {
           {
             foreignKeyName: "top_ups_user_id_fkey"
             columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      trip_expenses: {
+        Row: {
+          amount: number
+          created_by: string | null
+          currency: string
+          description: string | null
+          id: string
+          paid_at: string
+          paid_by: string
+          split_among: string[]
+          trip_id: string
+        }
+        Insert: {
+          amount: number
+          created_by?: string | null
+          currency?: string
+          description?: string | null
+          id?: string
+          paid_at?: string
+          paid_by: string
+          split_among?: string[]
+          trip_id: string
+        }
+        Update: {
+          amount?: number
+          created_by?: string | null
+          currency?: string
+          description?: string | null
+          id?: string
+          paid_at?: string
+          paid_by?: string
+          split_among?: string[]
+          trip_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "trip_expenses_created_by_fkey"
+            columns: ["created_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "trip_expenses_trip_id_fkey"
+            columns: ["trip_id"]
+            referencedRelation: "trips"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      trip_legs: {
+        Row: {
+          details: NonNullable<Json>
+          ends_at: string | null
+          from_place: string | null
+          id: string
+          kind: string
+          position: number
+          starts_at: string | null
+          to_place: string | null
+          trip_id: string
+        }
+        Insert: {
+          details?: NonNullable<Json>
+          ends_at?: string | null
+          from_place?: string | null
+          id?: string
+          kind?: string
+          position?: number
+          starts_at?: string | null
+          to_place?: string | null
+          trip_id: string
+        }
+        Update: {
+          details?: NonNullable<Json>
+          ends_at?: string | null
+          from_place?: string | null
+          id?: string
+          kind?: string
+          position?: number
+          starts_at?: string | null
+          to_place?: string | null
+          trip_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "trip_legs_trip_id_fkey"
+            columns: ["trip_id"]
+            referencedRelation: "trips"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      trip_participants: {
+        Row: {
+          invited_by: string | null
+          joined_at: string
+          rsvp: string
+          trip_id: string
+          user_id: string
+        }
+        Insert: {
+          invited_by?: string | null
+          joined_at?: string
+          rsvp?: string
+          trip_id: string
+          user_id: string
+        }
+        Update: {
+          invited_by?: string | null
+          joined_at?: string
+          rsvp?: string
+          trip_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "trip_participants_invited_by_fkey"
+            columns: ["invited_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "trip_participants_trip_id_fkey"
+            columns: ["trip_id"]
+            referencedRelation: "trips"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "trip_participants_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      trip_photos: {
+        Row: {
+          caption: string | null
+          id: string
+          taken_at: string | null
+          trip_id: string
+          uploaded_at: string
+          url: string
+          user_id: string
+        }
+        Insert: {
+          caption?: string | null
+          id?: string
+          taken_at?: string | null
+          trip_id: string
+          uploaded_at?: string
+          url: string
+          user_id?: string
+        }
+        Update: {
+          caption?: string | null
+          id?: string
+          taken_at?: string | null
+          trip_id?: string
+          uploaded_at?: string
+          url?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "trip_photos_trip_id_fkey"
+            columns: ["trip_id"]
+            referencedRelation: "trips"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "trip_photos_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      trips: {
+        Row: {
+          conversation_id: string | null
+          cover_url: string | null
+          created_at: string
+          destination: string | null
+          ends_on: string | null
+          id: string
+          notes: string | null
+          organizer_id: string
+          starts_on: string | null
+          title: string
+        }
+        Insert: {
+          conversation_id?: string | null
+          cover_url?: string | null
+          created_at?: string
+          destination?: string | null
+          ends_on?: string | null
+          id?: string
+          notes?: string | null
+          organizer_id?: string
+          starts_on?: string | null
+          title: string
+        }
+        Update: {
+          conversation_id?: string | null
+          cover_url?: string | null
+          created_at?: string
+          destination?: string | null
+          ends_on?: string | null
+          id?: string
+          notes?: string | null
+          organizer_id?: string
+          starts_on?: string | null
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "trips_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "trips_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "trips_organizer_id_fkey"
+            columns: ["organizer_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -6521,6 +7739,99 @@ export type Database = {
           },
         ]
       }
+      water_intake: {
+        Row: {
+          intake_date: string
+          ml: number
+          user_id: string
+        }
+        Insert: {
+          intake_date: string
+          ml?: number
+          user_id: string
+        }
+        Update: {
+          intake_date?: string
+          ml?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "water_intake_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      wellness_consents: {
+        Row: {
+          given_at: string
+          user_id: string
+          version: string
+          withdrawn_at: string | null
+        }
+        Insert: {
+          given_at?: string
+          user_id: string
+          version: string
+          withdrawn_at?: string | null
+        }
+        Update: {
+          given_at?: string
+          user_id?: string
+          version?: string
+          withdrawn_at?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wellness_consents_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      wellness_goals: {
+        Row: {
+          created_at: string
+          end_date: string | null
+          id: string
+          kind: string
+          start_date: string | null
+          target: number
+          unit: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          end_date?: string | null
+          id?: string
+          kind: string
+          start_date?: string | null
+          target: number
+          unit: string
+          user_id?: string
+        }
+        Update: {
+          created_at?: string
+          end_date?: string | null
+          id?: string
+          kind?: string
+          start_date?: string | null
+          target?: number
+          unit?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wellness_goals_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       whiteboard_strokes: {
         Row: {
           color: string | null
@@ -7495,6 +8806,7 @@ export type Database = {
       get_or_create_dm: { Args: { other_user: string }; Returns: string }
       get_paid_post: { Args: { p_message: string }; Returns: Json }
       get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
+      give_wellness_consent: { Args: { p_version: string }; Returns: undefined }
       grant_ad_reach: {
         Args: { p_reach: number; p_user: string }
         Returns: undefined
@@ -7546,6 +8858,7 @@ export type Database = {
         Args: { p_digits: string; p_user: string }
         Returns: boolean
       }
+      hears_music_of: { Args: { p_owner: string }; Returns: boolean }
       holder_of_number: {
         Args: { p_number: string }
         Returns: {
@@ -8084,6 +9397,14 @@ export type Database = {
           story_id: string
         }[]
       }
+      my_trips: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          organizes: boolean
+          travels: boolean
+          trip_id: string
+        }[]
+      }
       my_whiteboards: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -8253,6 +9574,7 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
+      reorder_tracks: { Args: { p_track_ids: string[] }; Returns: undefined }
       resolve_dm: { Args: { other_user: string }; Returns: string }
       respond_org_invite: {
         Args: { p_accept: boolean; p_org: string }
@@ -8551,7 +9873,16 @@ export type Database = {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: boolean
       }
+      wellness_add_water: {
+        Args: { p_day: string; p_ml: number }
+        Returns: number
+      }
+      wellness_consented: { Args: Record<PropertyKey, never>; Returns: boolean }
       withdraw_ad: { Args: { p_ad: string }; Returns: undefined }
+      withdraw_wellness_consent: {
+        Args: { p_delete_logs: boolean }
+        Returns: undefined
+      }
     }
     Enums: {
       [_ in never]: never

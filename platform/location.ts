@@ -53,3 +53,16 @@ export async function watchPlace(
   );
   return () => watch.remove();
 }
+
+export type StreetAddress = Partial<
+  Pick<
+    Location.LocationGeocodedAddress,
+    'name' | 'streetNumber' | 'street' | 'city' | 'subregion' | 'country'
+  >
+>;
+
+/** The address at a place; `null` when the phone finds none, or can't look. */
+export async function addressAt({ lat, lng }: Place): Promise<StreetAddress | null> {
+  const found = await Location.reverseGeocodeAsync({ latitude: lat, longitude: lng }).catch(() => []);
+  return found[0] ?? null;
+}

@@ -1,6 +1,6 @@
-import type { Place } from './location';
+import type { Place, StreetAddress } from './location';
 
-export type { Place };
+export type { Place, StreetAddress };
 
 const read = ({ coords }: GeolocationPosition): Place => ({
   lat: coords.latitude,
@@ -61,3 +61,6 @@ export async function watchPlace(
   );
   return () => navigator.geolocation.clearWatch(watch);
 }
+
+/** A browser knows no addresses, and no outside service is told where somebody is. */
+export const addressAt = async (_place: Place): Promise<StreetAddress | null> => null;

@@ -1,5 +1,6 @@
 import type { ImperativeRouter } from 'expo-router';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { addToShoppingList, saveToJournal } from '@/components/everyday/keepMessage';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -126,6 +127,10 @@ export function runMessageAction(
       return unreadFrom(chat, message, router);
     case 'star':
       return toggleStar(chat, id);
+    case 'add-to-shopping':
+      return addToShoppingList(text);
+    case 'save-to-journal':
+      return saveToJournal(text, { sender: senderNameOf(message), chat: chat.getState().title });
     case 'remind':
       return remindOf(
         me,

@@ -1,0 +1,106 @@
+-- Music: playlists of links and uploaded files, what was played, and what friends may see of it.
+
+create table public.playlists (
+  id uuid primary key default gen_random_uuid(),
+  owner_id uuid not null default auth.uid() references public.users on delete cascade,
+  name public.short_text not null check (btrim(name) <> ''),
+  description public.note_text,
+  cover_url public.media_address,
+  is_public boolean not null default false,
+  created_at timestamptz not null default clock_timestamp()
+);
+comment on table public.playlists is 'A person''s playlist. A public one opens for anybody who has its link.';
+create index on public.playlists (owner_id, created_at desc);
+
+create table public.playlist_tracks (
+  id uuid primary key default gen_random_uuid(),
+  playlist_id uuid not null references public.playlists on delete cascade,
+  position public.quantity not null default 0,
+  track_url public.web_address not null,
+  title public.short_text not null check (btrim(title) <> ''),
+  artist public.short_text,
+  duration_s public.quantity,
+  kind text not null default 'link' check (kind in ('link', 'file')),
+  added_at timestamptz not null default clock_timestamp()
+);
+comment on table public.playlist_tracks is 'A link that opens outside, or an uploaded file that plays in the app.';
+create index on public.playlist_tracks (playlist_id, position);
+
+create table public.listening_history (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null default auth.uid() references public.users on delete cascade,
+  track_url public.web_address not null,
+  title public.short_text,
+  artist public.short_text,
+  played_at timestamptz not null default clock_timestamp()
+);
+comment on table public.listening_history is 'One play of a track.';
+create index on public.listening_history (user_id, played_at desc);
+
+create table public.now_playing (
+  user_id uuid primary key default auth.uid() references public.users on delete cascade,
+  track_url public.web_address,
+  title public.short_text,
+  artist public.short_text,
+  visible boolean not null default false,
+  updated_at public.moment not null default clock_timestamp()
+);
+comment on table public.now_playing is 'What a person played last; without an address, nothing.';
+create index on public.now_playing (updated_at desc) where visible;
+
+-- Rules
+
+alter table public.playlists enable row level security;
+grant select, delete, insert (name, description, is_public), update (name, description, is_public)
+  on public.playlists to authenticated;
+create policy "own playlists" on public.playlists to authenticated
+  using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
+create policy "public playlists" on public.playlists for select to authenticated using (is_public);
+
+alter table public.playlist_tracks enable row level security;
+grant select, delete, insert (playlist_id, position, track_url, title, artist, kind), update (position, title, artist)
+  on public.playlist_tracks to authenticated;
+create policy "in own playlists" on public.playlist_tracks to authenticated
+  using (playlist_id in (select id from public.playlists where owner_id = (select auth.uid())));
+create policy "with the playlist" on public.playlist_tracks for select to authenticated
+  using (exists (select from public.playlists p where p.id = playlist_id));
+
+alter table public.listening_history enable row level security;
+grant select, insert (track_url, title, artist) on public.listening_history to authenticated;
+create policy "own plays" on public.listening_history to authenticated using (user_id = (select auth.uid()));
+
+alter table public.now_playing enable row level security;
+grant select, insert (track_url, title, artist, visible, updated_at),
+  update (track_url, title, artist, visible, updated_at) on public.now_playing to authenticated;
+create policy "own status" on public.now_playing to authenticated using (user_id = (select auth.uid()));
+
+create function public.hears_music_of(p_owner uuid) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select exists (select from public.now_playing where user_id = p_owner and visible)
+    and public.may_reach('contacts_only', p_owner, auth.uid())
+$$;
+comment on function public.hears_music_of(uuid) is
+  'The owner shows their music, and follows the caller, has them in their contacts or wrote to them.';
+grant execute on function public.hears_music_of(uuid) to authenticated;
+
+create policy "friends' status" on public.now_playing for select to authenticated
+  using (visible and public.hears_music_of(user_id));
+
+-- Functions
+
+create function public.reorder_tracks(p_track_ids uuid[]) returns void
+language plpgsql set search_path = ''
+as $$
+begin
+  if not public.list_fits(p_track_ids, 5000) then
+    raise exception 'This playlist is too long to reorder.' using errcode = 'PT400';
+  end if;
+  update public.playlist_tracks t set position = wanted.place - 1
+  from unnest(p_track_ids) with ordinality as wanted (id, place) where t.id = wanted.id;
+  if not found then
+    raise exception 'Only its owner can reorder a playlist.' using errcode = 'PT403';
+  end if;
+end $$;
+comment on function public.reorder_tracks(uuid[]) is 'Numbers the caller''s tracks in the order given, all or none.';
+grant execute on function public.reorder_tracks(uuid[]) to authenticated;
