@@ -221,12 +221,19 @@ const type = (id: number, serialize: (value: unknown) => string, parse: (text: s
 /** Text counts as JSON already, as the embedded database has it. */
 const toJson = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value));
 
+/** No statement of the app takes this long; one that does must not hold a connection for ever. */
+const STATEMENT_MS = 30_000;
+
+/** Another process serves this database already. */
+export class DatabaseInUse extends Error {}
+
 /** Opens a Postgres server at `url`. */
 async function openPostgres(url: string): Promise<Database> {
   const connection = new PostgresConnection({
     url,
     postgresOptions: {
       onnotice: () => {},
+      connection: { statement_timeout: STATEMENT_MS },
       transform: { undefined: null },
       types: {
         timestamp: type(1114, String, isoTime),
@@ -238,6 +245,17 @@ async function openPostgres(url: string): Promise<Database> {
     },
   });
   const server = connection.driver;
+  // Live events, presence and files belong to one process: a second would silently take them from the first.
+  const holder = await server.reserve();
+  const close = async () => {
+    holder.release();
+    await connection.close();
+  };
+  const [claim] = await holder`select pg_try_advisory_lock(hashtext('vantiro')) as taken`;
+  if (!claim?.taken) {
+    await close();
+    throw new DatabaseInUse('Another server already uses this database. Only one process can serve it.');
+  }
   const queriesOf = (sql: { unsafe: typeof server.unsafe }): Queries => ({
     query: async <Row>(text: string, values?: unknown[]) =>
       [...(await sql.unsafe(text, values as never[]))] as unknown as Row[],
@@ -271,7 +289,7 @@ async function openPostgres(url: string): Promise<Database> {
       });
       return unlisten;
     },
-    close: () => connection.close(),
+    close,
   };
 }
 
@@ -321,14 +339,17 @@ interface DatabaseError {
   where?: string;
 }
 
+/** A migration may take as long as it needs. */
+const BEGIN = 'begin; set local statement_timeout = 0;';
+
 /** Runs a script as a whole or not at all. A failure says where in the file, with the lines around it. */
 async function applyScript(database: Database, file: string, script: string, record = ''): Promise<void> {
   try {
-    await database.exec(`begin;${script}\n;${record}; commit`);
+    await database.exec(`${BEGIN}${script}\n;${record}; commit`);
   } catch (caught) {
     const error = caught as DatabaseError;
     await database.exec('rollback');
-    const position = Number(error.position) - 'begin;'.length || (await failingStatement(database, script));
+    const position = Number(error.position) - BEGIN.length || (await failingStatement(database, script));
     const at = script.slice(0, position - 1).split('\n').length;
     const first = Math.max(0, at - 3);
     const around = script.split('\n').slice(first, at + 2);

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readdirSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startBackend } from '../tests/support/backend.ts';
@@ -37,4 +37,16 @@ test('every function starts outside of tests too', () => {
   const script = `for (const file of ${JSON.stringify(files)}) await import(file)`;
   const { stderr } = spawnSync(process.execPath, ['--input-type=module', '-e', script], { encoding: 'utf8' });
   expect(stderr).toBe('');
+});
+
+test('every function is deployed with its imports', () => {
+  const folder = join(import.meta.dirname, '../supabase');
+  const sections = readFileSync(join(folder, 'config.toml'), 'utf8').split(/^\[/m);
+  const isReady = (name: string) =>
+    sections.some(
+      (text) =>
+        text.startsWith(`functions.${name}]`) && text.includes('import_map = "./functions/deno.json"'),
+    );
+  const names = readdirSync(join(folder, 'functions')).filter((name) => /^[a-z-]+$/.test(name));
+  expect(names.filter((name) => !isReady(name))).toEqual([]);
 });

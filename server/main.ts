@@ -6,7 +6,7 @@ import { isEverywhere, networkAddresses } from './address.ts';
 import { startBackend } from './backend.ts';
 import { buildWeb, webFolder } from './build.ts';
 import { openData, StartError } from './data.ts';
-import { EditedMigrations } from './database.ts';
+import { DatabaseInUse, EditedMigrations } from './database.ts';
 import { startBundler } from './dev.ts';
 import { createOutbox } from './outbox.ts';
 import { serveWeb } from './web.ts';
@@ -113,6 +113,7 @@ async function main() {
         web: bundler?.fetch ?? serveWeb(webFolder),
       });
     const backend = await start().catch((error) => {
+      if (error instanceof DatabaseInUse) throw new StartError(error.message);
       if (!(error instanceof EditedMigrations)) throw error;
       if (url)
         throw new StartError('The database at DATABASE_URL was made by an older version. Use an empty one.');

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { useBackLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
+import { platformName } from '@/platform/device';
 
 /**
  * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
@@ -22,7 +23,8 @@ export function TopModal(props: {
 }) {
   const { onClose, animation = 'slide', transparent, children } = props;
   const visible = useIsFocused() && props.visible;
-  useBackLayer(visible, onClose);
+  // A phone's window takes the press by itself.
+  useBackLayer(visible && platformName === 'web', onClose);
   const openings = useRef(0);
   const wasVisible = useRef(false);
   if (visible && !wasVisible.current) openings.current++;

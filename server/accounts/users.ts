@@ -103,8 +103,8 @@ export async function createUser({ query }: Queries, user: NewUser): Promise<Use
     for (const provider of providers) await saveIdentity({ query }, row!, provider);
     return row!;
   } catch (error) {
-    const { code, constraint, message } = error as { code?: string; constraint?: string; message: string };
-    if (code === '23505' && /^users_(email|phone)/.test(constraint ?? '')) {
+    const { code, message } = error as { code?: string; message: string };
+    if (code === '23505' && /"users_(email|phone)/.test(message)) {
       throw new ApiError(422, 'user_already_exists', 'User already registered');
     }
     // What a trigger says to the person: a name that is taken, say.

@@ -261,7 +261,9 @@ test('a new token changes what a channel sees, and a spent one ends it', async (
     strangerLive.realtime.accessToken = async () => next;
     await strangerLive.realtime.setAuth();
   };
+  const heardByBen = await follow(benLive);
   await addNote(1, 'before');
+  await vi.waitFor(() => expect(heardByBen).toHaveLength(1));
   await use(token(ben.id, 60));
   await joined(secret);
   await addNote(1, 'as Ben');

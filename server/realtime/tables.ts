@@ -31,7 +31,8 @@ const tablesQuery = `
   select c.oid::int as id, p.schemaname as schema, p.tablename as name, c.relrowsecurity as secured,
     c.relreplident = 'f' as "fullIdentity", columns, key, "keyTypes"
   from pg_publication_tables p
-  join pg_class c on c.oid = format('%I.%I', p.schemaname, p.tablename)::regclass
+  join pg_namespace n on n.nspname = p.schemaname
+  join pg_class c on c.relnamespace = n.oid and c.relname = p.tablename
   cross join lateral (
     select json_agg(json_build_object('name', a.attname, 'type', t.typname, 'readers', (
         select json_agg(reader) from unnest(array['anon', 'authenticated', 'service_role']) reader

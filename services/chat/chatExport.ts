@@ -1,3 +1,4 @@
+import { lookUp } from '@/lib/text/lookUp';
 import { formatCalendarDate, formatClock } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { getProtection } from '@/queries/chat/conversations';
@@ -59,7 +60,7 @@ function bodyOf(message: ExportedMessage): string {
   const media =
     type === 'file'
       ? `[File: ${name ?? 'attachment'}]`
-      : (PLACEHOLDERS[type ?? ''] ?? (url ? '[Photo]' : null));
+      : (lookUp(PLACEHOLDERS, type) ?? (url ? '[Photo]' : null));
   if (!media) return message.content ?? '';
   const caption = url ? message.content?.trim() : '';
   return caption ? `${media} ${caption}` : media;

@@ -579,6 +579,8 @@ declare
   typed text := upper(regexp_replace(coalesce(p_code, ''), '[^[:alnum:]]', '', 'g'));
   pause_begins timestamptz := clock_timestamp() - interval '5 minutes';
 begin
+  -- Guesses that come at once are counted one after the other.
+  perform from public.mfa_recovery_codes where user_id = p_user order by id for update;
   if exists (
     select from public.mfa_recovery_codes where user_id = p_user and wrong_tries >= 10 and tried_at > pause_begins
   ) then

@@ -86,7 +86,10 @@ grant execute on function public.run_scheduled_jobs() to service_role;
 
 do $$
 begin
-  if exists (select from pg_available_extensions where name = 'pg_cron') then
+  -- Only where pg_cron is loaded and serves this database; elsewhere the server's ticker does the work.
+  if exists (select from pg_settings where name = 'cron.database_name' and setting = current_database())
+    or exists (select from pg_roles where rolname = 'supabase_admin')
+  then
     create extension if not exists pg_cron;
     perform cron.schedule('scheduled-jobs', '* * * * *', 'select public.run_scheduled_jobs()');
   end if;

@@ -85,11 +85,6 @@ const rowsOf = async (table: string) =>
 /** One row of Anna's in every table, as it would stand there; who else it names is Ben. */
 beforeAll(async () => {
   const { data: chat } = await anna.client.rpc('resolve_dm', { other_user: ben.id });
-  const eachTable = (change: string) =>
-    backend.database.exec(
-      tables.map(({ name }) => `alter table public.${name} ${change} trigger all`).join(';'),
-    );
-  await eachTable('disable');
   for (const { name, columns } of tables) {
     if ((await rowsOf(name)).length) continue;
     const people = [anna.id, ben.id];
@@ -102,12 +97,15 @@ beforeAll(async () => {
         return [column.name, value] as const;
       });
     const places = row.map((_, i) => `$${i + 1}`);
-    await sql(
-      `insert into public.${name} (${row.map(([column]) => column)}) values (${places})`,
-      row.map(([, value]) => value),
-    );
+    await backend.database.transaction(async ({ query }) => {
+      // Past triggers and foreign keys.
+      await query('set local session_replication_role = replica');
+      await query(
+        `insert into public.${name} (${row.map(([column]) => `"${column}"`)}) values (${places})`,
+        row.map(([, value]) => value),
+      );
+    });
   }
-  await eachTable('enable');
 });
 
 async function ask(token: string | null, method: string, path: string, body?: object) {

@@ -71,7 +71,7 @@ test('a list tells a failed read, tries again, and loads anew when it is pulled 
     await screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 200, y }] });
   }
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  await shown(page, 'Direct message').waitFor();
+  await page.getByText('Direct message').waitFor();
 });
 
 test('a row that throws costs that row, and a screen that throws that screen', async () => {

@@ -20,6 +20,7 @@ import { type BackendOptions, startBackend as start } from '../../server/backend
 import { openDatabase, schemaHash } from '../../server/database.ts';
 import { lock } from '../../server/lock.ts';
 import { createOutbox } from '../../server/outbox.ts';
+import { copyOfMigrated } from './postgres.ts';
 
 export type Client = SupabaseClient<Database>;
 
@@ -33,6 +34,9 @@ export interface Person {
 
 /** "test-password", hashed quickly. */
 const PASSWORD = '$2b$04$19uD2h9qnBs8wFWtQYMjOe9UAt0TaJwxHlAtbz6ACTFEghlt6KH9q';
+
+/** With this, the stories run on that Postgres server: see .ci/postgres. */
+const POSTGRES = process.env.TEST_DATABASE_URL;
 
 const OLD_MS = 3_600_000;
 const cache = join(import.meta.dirname, '../../node_modules/.cache/vantiro');
@@ -95,7 +99,7 @@ async function dumpDatabase(file: string) {
 export async function startBackend(more: BackendOptions = {}) {
   const backend = await start({
     ...more,
-    from: await migratedDatabase(),
+    ...(POSTGRES ? { url: await copyOfMigrated(POSTGRES) } : { from: await migratedDatabase() }),
     outbox: createOutbox(undefined, () => {}),
   });
   const { url, keys, database } = backend;

@@ -3,6 +3,7 @@ import { type ChatState, isGroupLike, useChat } from '@/components/chat/open/cha
 import { TypingDots } from '@/components/message/bubbles/TypingDots';
 import { type, useTheme } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
+import { lookUp } from '@/lib/text/lookUp';
 import { formatInboxTime } from '@/lib/time/time';
 
 const ONLINE = '#16A34A';
@@ -67,7 +68,7 @@ export function ChatSubtitle() {
       )}
       {activity &&
         line(
-          `${ACTIVITIES[activity.kind] ?? `· ${activity.kind}`}${activity.detail ? ` ${activity.detail}` : ''}`,
+          `${lookUp(ACTIVITIES, activity.kind) ?? `· ${activity.kind}`}${activity.detail ? ` ${activity.detail}` : ''}`,
           theme.textMuted,
           true,
         )}

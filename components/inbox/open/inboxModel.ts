@@ -1,5 +1,6 @@
 import type { LastMessageMeta } from '@/components/inbox/open/lastMessages';
 import { theme } from '@/lib/look/theme';
+import { lookUp } from '@/lib/text/lookUp';
 import { type ConversationMember, getConvDisplayName, type InboxItem } from '@/queries/chat/conversations';
 import type { ChatListState } from '@/queries/inbox/chatState';
 import type { ChatFolder } from '@/queries/inbox/folders';
@@ -37,7 +38,7 @@ const MEDIA_PREVIEWS: Record<string, string> = {
 
 export function livePreviewText({ media_type: type, media_url: url, content }: LiveMessage): string {
   if (type === 'location') return content?.includes('"live"') ? '📍 Live location' : '📍 Location';
-  const media = type && MEDIA_PREVIEWS[type];
+  const media = lookUp(MEDIA_PREVIEWS, type);
   if (media) return media;
   if (url) return '📷 Photo';
   return (content ?? '').slice(0, 80).replace(/[\uD800-\uDBFF]$/, '');

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { DatabaseInUse, openDatabase } from '../../server/database.ts';
+import { copyOfMigrated } from '../support/postgres.ts';
+
+const server = process.env.TEST_DATABASE_URL;
+
+test.runIf(server)('a Postgres server has one process, and every statement a time limit', async () => {
+  const url = await copyOfMigrated(server!);
+  const first = await openDatabase({ url });
+  expect(await first.query('show statement_timeout')).toEqual([{ statement_timeout: '30s' }]);
+  await expect(openDatabase({ url })).rejects.toThrow(DatabaseInUse);
+  await first.close();
+  await (await openDatabase({ url })).close();
+});
