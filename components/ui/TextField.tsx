@@ -26,6 +26,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   code?: boolean;
   /** A cross that empties the field, for searches. */
   clearable?: boolean;
+  /** For a long text: more room than a `multiline` field has by itself. */
+  minHeight?: number;
   /** The ground of the field where the theme's own would not stand out. */
   background?: string;
   ref?: Ref<ComponentRef<typeof TextInput>>;
@@ -40,6 +42,7 @@ export function TextField({
   secure,
   code,
   clearable,
+  minHeight,
   background,
   ref,
   style,
@@ -74,6 +77,7 @@ export function TextField({
             styles.input,
             input.multiline && styles.multiline,
             code && styles.code,
+            !!minHeight && { minHeight },
             { color: colors.text },
           ]}
         />

@@ -32,6 +32,7 @@ const PUBLIC = [
   'custom_reactions',
   'product_categories',
   'product_listings',
+  'newsletters',
   'profile_likes',
   'story_highlights',
   'user_follows',

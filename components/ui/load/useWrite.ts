@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { messageOf } from '@/lib/backend/result';
-import { showAlert } from '@/lib/feedback/alerts';
+import { showError } from '@/lib/feedback/dialogs';
 import { stillSignedIn } from '@/lib/user/userStore';
 
 interface Options {
@@ -49,7 +49,7 @@ export function useWrite() {
     } catch (error) {
       if (!samePerson()) return null;
       takeBack?.();
-      if (typeof failure === 'string') showAlert(failure, messageOf(error));
+      if (typeof failure === 'string') showError(failure, error);
       else failure(messageOf(error), error);
       return null;
     } finally {

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useSettled } from '@/components/ui/load/useSettled';
 import { searchUsers } from '@/queries/people/people';
 
 const SHORTEST = 2;
@@ -13,15 +14,9 @@ async function findPeople(query: string) {
 /** People by name as it is typed, without `except`. Only the answer to the newest text shows. */
 export function usePeopleSearch(pauseMs = 0, except?: string | null) {
   const [text, search] = useState('');
-  const [asked, setAsked] = useState('');
   const query = text.trim();
   const isSearch = query.length >= SHORTEST;
-
-  // Quick typing makes one request.
-  useEffect(() => {
-    const timer = setTimeout(setAsked, pauseMs, query);
-    return () => clearTimeout(timer);
-  }, [query, pauseMs]);
+  const asked = useSettled(query, pauseMs);
 
   const isAsked = asked.length >= SHORTEST;
   const found = useLoad(['people-search', asked], async () => (isAsked ? findPeople(asked) : []), {
