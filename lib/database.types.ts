@@ -779,6 +779,40 @@ export type Database = {
           },
         ]
       }
+      certificates: {
+        Row: {
+          course_id: string
+          id: string
+          issued_at: string
+          user_id: string
+        }
+        Insert: {
+          course_id: string
+          id?: string
+          issued_at?: string
+          user_id: string
+        }
+        Update: {
+          course_id?: string
+          id?: string
+          issued_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "certificates_course_id_fkey"
+            columns: ["course_id"]
+            referencedRelation: "courses"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "certificates_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       chat_folders: {
         Row: {
           color: string | null
@@ -1701,6 +1735,122 @@ export type Database = {
           },
         ]
       }
+      course_enrollments: {
+        Row: {
+          completed_at: string | null
+          course_id: string
+          enrolled_at: string
+          user_id: string
+        }
+        Insert: {
+          completed_at?: string | null
+          course_id: string
+          enrolled_at?: string
+          user_id?: string
+        }
+        Update: {
+          completed_at?: string | null
+          course_id?: string
+          enrolled_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "course_enrollments_course_id_fkey"
+            columns: ["course_id"]
+            referencedRelation: "courses"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "course_enrollments_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      course_lessons: {
+        Row: {
+          content_md: string | null
+          course_id: string
+          duration_s: number | null
+          id: string
+          position: number
+          title: string
+          video_url: string | null
+        }
+        Insert: {
+          content_md?: string | null
+          course_id: string
+          duration_s?: number | null
+          id?: string
+          position: number
+          title: string
+          video_url?: string | null
+        }
+        Update: {
+          content_md?: string | null
+          course_id?: string
+          duration_s?: number | null
+          id?: string
+          position?: number
+          title?: string
+          video_url?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "course_lessons_course_id_fkey"
+            columns: ["course_id"]
+            referencedRelation: "courses"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      courses: {
+        Row: {
+          category: string | null
+          cover_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          instructor_id: string
+          is_published: boolean
+          level: string | null
+          title: string
+          course_learner_count: number | null
+          course_lesson_count: number | null
+        }
+        Insert: {
+          category?: string | null
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          instructor_id?: string
+          is_published?: boolean
+          level?: string | null
+          title: string
+        }
+        Update: {
+          category?: string | null
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          instructor_id?: string
+          is_published?: boolean
+          level?: string | null
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "courses_instructor_id_fkey"
+            columns: ["instructor_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       creator_profiles: {
         Row: {
           about: string | null
@@ -1881,6 +2031,150 @@ export type Database = {
           {
             foreignKeyName: "dsar_requests_user_id_fkey"
             columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      event_attendees: {
+        Row: {
+          event_id: string
+          responded_at: string
+          rsvp: string
+          user_id: string
+        }
+        Insert: {
+          event_id: string
+          responded_at?: string
+          rsvp: string
+          user_id?: string
+        }
+        Update: {
+          event_id?: string
+          responded_at?: string
+          rsvp?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "event_attendees_event_id_fkey"
+            columns: ["event_id"]
+            referencedRelation: "events"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "event_attendees_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      event_invites: {
+        Row: {
+          created_at: string
+          event_id: string
+          id: string
+          invitee_id: string
+          inviter_id: string
+          status: string
+        }
+        Insert: {
+          created_at?: string
+          event_id: string
+          id?: string
+          invitee_id: string
+          inviter_id: string
+          status?: string
+        }
+        Update: {
+          created_at?: string
+          event_id?: string
+          id?: string
+          invitee_id?: string
+          inviter_id?: string
+          status?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "event_invites_event_id_fkey"
+            columns: ["event_id"]
+            referencedRelation: "events"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "event_invites_invitee_id_fkey"
+            columns: ["invitee_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "event_invites_inviter_id_fkey"
+            columns: ["inviter_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      events: {
+        Row: {
+          all_day: boolean
+          conversation_id: string | null
+          cover_image_url: string | null
+          created_at: string
+          creator_id: string
+          description: string | null
+          ends_at: string | null
+          id: string
+          location_text: string | null
+          starts_at: string
+          timezone: string | null
+          title: string
+        }
+        Insert: {
+          all_day?: boolean
+          conversation_id?: string | null
+          cover_image_url?: string | null
+          created_at?: string
+          creator_id?: string
+          description?: string | null
+          ends_at?: string | null
+          id?: string
+          location_text?: string | null
+          starts_at: string
+          timezone?: string | null
+          title: string
+        }
+        Update: {
+          all_day?: boolean
+          conversation_id?: string | null
+          cover_image_url?: string | null
+          created_at?: string
+          creator_id?: string
+          description?: string | null
+          ends_at?: string | null
+          id?: string
+          location_text?: string | null
+          starts_at?: string
+          timezone?: string | null
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "events_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "events_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "events_creator_id_fkey"
+            columns: ["creator_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -2583,6 +2877,40 @@ export type Database = {
             foreignKeyName: "kanban_columns_project_id_fkey"
             columns: ["project_id"]
             referencedRelation: "projects"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      lesson_progress: {
+        Row: {
+          completed_at: string | null
+          lesson_id: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          completed_at?: string | null
+          lesson_id: string
+          updated_at?: string
+          user_id?: string
+        }
+        Update: {
+          completed_at?: string | null
+          lesson_id?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "lesson_progress_lesson_id_fkey"
+            columns: ["lesson_id"]
+            referencedRelation: "course_lessons"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "lesson_progress_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
             referencedColumns: ["id"]
           },
         ]
@@ -3498,6 +3826,120 @@ export type Database = {
           },
         ]
       }
+      newsletter_issues: {
+        Row: {
+          body_md: string
+          cover_url: string | null
+          created_at: string
+          id: string
+          is_premium: boolean
+          newsletter_id: string
+          published_at: string | null
+          title: string
+          updated_at: string
+          issue_clap_total: number | null
+        }
+        Insert: {
+          body_md: string
+          cover_url?: string | null
+          created_at?: string
+          id?: string
+          is_premium?: boolean
+          newsletter_id: string
+          published_at?: string | null
+          title: string
+          updated_at?: string
+        }
+        Update: {
+          body_md?: string
+          cover_url?: string | null
+          created_at?: string
+          id?: string
+          is_premium?: boolean
+          newsletter_id?: string
+          published_at?: string | null
+          title?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "newsletter_issues_newsletter_id_fkey"
+            columns: ["newsletter_id"]
+            referencedRelation: "newsletters"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      newsletter_subscriptions: {
+        Row: {
+          newsletter_id: string
+          seen_at: string
+          subscribed_at: string
+          user_id: string
+        }
+        Insert: {
+          newsletter_id: string
+          seen_at?: string
+          subscribed_at?: string
+          user_id?: string
+        }
+        Update: {
+          newsletter_id?: string
+          seen_at?: string
+          subscribed_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "newsletter_subscriptions_newsletter_id_fkey"
+            columns: ["newsletter_id"]
+            referencedRelation: "newsletters"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "newsletter_subscriptions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      newsletters: {
+        Row: {
+          author_id: string
+          cover_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          title: string
+          newsletter_issue_count: number | null
+          newsletter_subscriber_count: number | null
+        }
+        Insert: {
+          author_id?: string
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          title: string
+        }
+        Update: {
+          author_id?: string
+          cover_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "newsletters_author_id_fkey"
+            columns: ["author_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       notebook_pages: {
         Row: {
           content: NonNullable<Json>
@@ -4331,6 +4773,68 @@ export type Database = {
           },
         ]
       }
+      post_bookmarks: {
+        Row: {
+          bookmarked_at: string
+          issue_id: string
+          user_id: string
+        }
+        Insert: {
+          bookmarked_at?: string
+          issue_id: string
+          user_id?: string
+        }
+        Update: {
+          bookmarked_at?: string
+          issue_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "post_bookmarks_issue_id_fkey"
+            columns: ["issue_id"]
+            referencedRelation: "newsletter_issues"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "post_bookmarks_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      post_claps: {
+        Row: {
+          count: number
+          issue_id: string
+          user_id: string
+        }
+        Insert: {
+          count?: number
+          issue_id: string
+          user_id: string
+        }
+        Update: {
+          count?: number
+          issue_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "post_claps_issue_id_fkey"
+            columns: ["issue_id"]
+            referencedRelation: "newsletter_issues"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "post_claps_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       post_unlocks: {
         Row: {
           id: string
@@ -4754,6 +5258,105 @@ export type Database = {
             foreignKeyName: "pushes_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      quiz_attempts: {
+        Row: {
+          created_at: string
+          id: string
+          quiz_id: string
+          score: number
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          quiz_id: string
+          score: number
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          quiz_id?: string
+          score?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "quiz_attempts_quiz_id_fkey"
+            columns: ["quiz_id"]
+            referencedRelation: "quizzes"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "quiz_attempts_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      quiz_questions: {
+        Row: {
+          correct_idx: number
+          id: string
+          options: string[]
+          position: number
+          prompt: string
+          quiz_id: string
+        }
+        Insert: {
+          correct_idx: number
+          id?: string
+          options: string[]
+          position: number
+          prompt: string
+          quiz_id: string
+        }
+        Update: {
+          correct_idx?: number
+          id?: string
+          options?: string[]
+          position?: number
+          prompt?: string
+          quiz_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "quiz_questions_quiz_id_fkey"
+            columns: ["quiz_id"]
+            referencedRelation: "quizzes"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      quizzes: {
+        Row: {
+          course_id: string
+          id: string
+          pass_score: number
+          title: string
+        }
+        Insert: {
+          course_id: string
+          id?: string
+          pass_score?: number
+          title: string
+        }
+        Update: {
+          course_id?: string
+          id?: string
+          pass_score?: number
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "quizzes_course_id_fkey"
+            columns: ["course_id"]
+            referencedRelation: "courses"
             referencedColumns: ["id"]
           },
         ]
@@ -7875,6 +8478,234 @@ export type Database = {
           },
         ]
       }
+      wiki_categories: {
+        Row: {
+          conversation_id: string
+          created_at: string
+          created_by: string | null
+          id: string
+          name: string
+          position: number
+        }
+        Insert: {
+          conversation_id: string
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          name: string
+          position?: number
+        }
+        Update: {
+          conversation_id?: string
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          name?: string
+          position?: number
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wiki_categories_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "wiki_categories_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_categories_created_by_fkey"
+            columns: ["created_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      wiki_page_comments: {
+        Row: {
+          body: string
+          created_at: string
+          id: string
+          page_id: string
+          user_id: string
+        }
+        Insert: {
+          body: string
+          created_at?: string
+          id?: string
+          page_id: string
+          user_id?: string
+        }
+        Update: {
+          body?: string
+          created_at?: string
+          id?: string
+          page_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wiki_page_comments_page_id_fkey"
+            columns: ["page_id"]
+            referencedRelation: "wiki_pages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_page_comments_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      wiki_page_history: {
+        Row: {
+          body_md: string
+          created_at: string
+          edited_by: string | null
+          id: string
+          page_id: string
+          title: string
+        }
+        Insert: {
+          body_md: string
+          created_at?: string
+          edited_by?: string | null
+          id?: string
+          page_id: string
+          title: string
+        }
+        Update: {
+          body_md?: string
+          created_at?: string
+          edited_by?: string | null
+          id?: string
+          page_id?: string
+          title?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wiki_page_history_edited_by_fkey"
+            columns: ["edited_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_page_history_page_id_fkey"
+            columns: ["page_id"]
+            referencedRelation: "wiki_pages"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      wiki_pages: {
+        Row: {
+          author_id: string | null
+          body_md: string
+          category_id: string | null
+          conversation_id: string
+          created_at: string
+          id: string
+          last_edited_by: string | null
+          published: boolean
+          slug: string
+          title: string
+          updated_at: string
+          wiki_follower_count: number | null
+        }
+        Insert: {
+          author_id?: string | null
+          body_md?: string
+          category_id?: string | null
+          conversation_id: string
+          created_at?: string
+          id?: string
+          last_edited_by?: string | null
+          published?: boolean
+          slug: string
+          title: string
+          updated_at?: string
+        }
+        Update: {
+          author_id?: string | null
+          body_md?: string
+          category_id?: string | null
+          conversation_id?: string
+          created_at?: string
+          id?: string
+          last_edited_by?: string | null
+          published?: boolean
+          slug?: string
+          title?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wiki_pages_author_id_fkey"
+            columns: ["author_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_pages_category_id_fkey"
+            columns: ["category_id"]
+            referencedRelation: "wiki_categories"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_pages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "wiki_pages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_pages_last_edited_by_fkey"
+            columns: ["last_edited_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      wiki_subscriptions: {
+        Row: {
+          page_id: string
+          seen_at: string | null
+          user_id: string
+        }
+        Insert: {
+          page_id: string
+          seen_at?: string | null
+          user_id?: string
+        }
+        Update: {
+          page_id?: string
+          seen_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "wiki_subscriptions_page_id_fkey"
+            columns: ["page_id"]
+            referencedRelation: "wiki_pages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "wiki_subscriptions_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       workflow_runs: {
         Row: {
           error: string | null
@@ -8653,6 +9484,18 @@ export type Database = {
       }
       containing: { Args: { words: string }; Returns: string }
       conversation_member_count: { Args: { conv_id: string }; Returns: number }
+      course_learner_count: {
+        Args: { "": Database["public"]["Tables"]["courses"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.course_learner_count with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
+      course_lesson_count: {
+        Args: { "": Database["public"]["Tables"]["courses"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.course_lesson_count with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
       create_paid_post: {
         Args: {
           p_body: string
@@ -8741,6 +9584,18 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: number
       }
+      event_invite_candidates: {
+        Args: { p_event: string }
+        Returns: {
+          avatar_url: string
+          can_invite: boolean
+          display_name: string
+          id: string
+          status: string
+          username: string
+        }[]
+      }
+      event_status_of: { Args: { rsvp: string }; Returns: string }
       files_shared_with_me: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -8871,6 +9726,14 @@ export type Database = {
         Returns: boolean
       }
       i_share_chat_with: { Args: { p_user: string }; Returns: boolean }
+      invite_to_event: {
+        Args: { p_event: string; p_user_ids: string[] }
+        Returns: {
+          conversation_id: string
+          result: string
+          user_id: string
+        }[]
+      }
       invite_token: { Args: Record<PropertyKey, never>; Returns: string }
       is_contact: {
         Args: { p_other: string; p_owner: string }
@@ -8891,6 +9754,12 @@ export type Database = {
         Returns: boolean
       }
       is_shut_out: { Args: { conv: string }; Returns: boolean }
+      issue_clap_total: {
+        Args: { "": Database["public"]["Tables"]["newsletter_issues"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.issue_clap_total with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
       join_by_invite: { Args: { p_token: string }; Returns: Json }
       join_conversation_by_token: { Args: { token: string }; Returns: string }
       join_public_chat: { Args: { conv: string }; Returns: string }
@@ -8902,6 +9771,27 @@ export type Database = {
         Returns: string
       }
       json_fits: { Args: { p_bytes: number; p_value: Json }; Returns: boolean }
+      learn_finish_course: { Args: { p_course: string }; Returns: Json }
+      learn_move_lesson: {
+        Args: { p_dir: number; p_lesson: string }
+        Returns: undefined
+      }
+      learn_quiz_questions: {
+        Args: { p_course: string }
+        Returns: {
+          options: string[]
+          pass_score: number
+          prompt: string
+          q_position: number
+          question_id: string
+          quiz_id: string
+          quiz_title: string
+        }[]
+      }
+      learn_submit_quiz: {
+        Args: { p_answers: number[]; p_course: string }
+        Returns: Json
+      }
       list_fits: {
         Args: { p_count: number; p_length?: number; p_list: unknown }
         Returns: boolean
@@ -8980,6 +9870,14 @@ export type Database = {
       }
       may_reach: {
         Args: { p_audience: string; p_other: string; p_owner: string }
+        Returns: boolean
+      }
+      may_read_course: { Args: { p_course: string }; Returns: boolean }
+      may_read_event: {
+        Args: {
+          happening: Database["public"]["Tables"]["events"]["Row"]
+          person: string
+        }
         Returns: boolean
       }
       may_remove_member: {
@@ -9086,6 +9984,13 @@ export type Database = {
         Returns: {
           conversation_id: string
           everyone_listed: boolean
+        }[]
+      }
+      my_newsletters: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          newsletter_id: string
+          written: boolean
         }[]
       }
       my_orders: {
@@ -9397,6 +10302,12 @@ export type Database = {
           story_id: string
         }[]
       }
+      my_taught_courses: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          course_id: string
+        }[]
+      }
       my_trips: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -9412,12 +10323,32 @@ export type Database = {
           whiteboard_id: string
         }[]
       }
+      my_wikis: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          conversation_id: string
+          moderates: boolean
+          writes: boolean
+        }[]
+      }
       name_for: {
         Args: {
           p_viewer: string
           person: Database["public"]["Tables"]["users"]["Row"]
         }
         Returns: string
+      }
+      newsletter_issue_count: {
+        Args: { "": Database["public"]["Tables"]["newsletters"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.newsletter_issue_count with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
+      newsletter_subscriber_count: {
+        Args: { "": Database["public"]["Tables"]["newsletters"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.newsletter_subscriber_count with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
       }
       next_fire: {
         Args: {
@@ -9430,6 +10361,7 @@ export type Database = {
         Args: { anchor: string; every: string; zone: string }
         Returns: string
       }
+      nl_clap: { Args: { p_issue: string }; Returns: Json }
       open_poll: {
         Args: { p_poll_id: string }
         Returns: {
@@ -9575,6 +10507,7 @@ export type Database = {
         Returns: undefined
       }
       reorder_tracks: { Args: { p_track_ids: string[] }; Returns: undefined }
+      require_learner: { Args: { p_course: string }; Returns: undefined }
       resolve_dm: { Args: { other_user: string }; Returns: string }
       respond_org_invite: {
         Args: { p_accept: boolean; p_org: string }
@@ -9878,6 +10811,12 @@ export type Database = {
         Returns: number
       }
       wellness_consented: { Args: Record<PropertyKey, never>; Returns: boolean }
+      wiki_follower_count: {
+        Args: { "": Database["public"]["Tables"]["wiki_pages"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.wiki_follower_count with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
       withdraw_ad: { Args: { p_ad: string }; Returns: undefined }
       withdraw_wellness_consent: {
         Args: { p_delete_logs: boolean }

@@ -42,14 +42,14 @@ export interface CourseProgress {
   total: number;
 }
 
-export interface FinishResult {
+export type FinishResult = {
   completed: boolean;
   certificate_id: string | null;
   has_quiz: boolean;
   pass_score: number | null;
   lessons_done: number;
   lessons_total: number;
-}
+};
 
 const COURSE_COLUMNS =
   'id, instructor_id, title, description, cover_url, category, level, is_published, created_at, course_lesson_count, course_learner_count';
@@ -193,7 +193,7 @@ export function setLessonDone(me: string, lessonId: string, done: boolean) {
 
 /** Asks for the certificate. The answer says what is still missing. */
 export const finishCourse = (courseId: string) =>
-  unwrap(supabase.rpc('learn_finish_course', { p_course: courseId }).returns<FinishResult>());
+  unwrap(supabase.rpc('learn_finish_course', { p_course: courseId })) as Promise<FinishResult>;
 
 // Certificates
 

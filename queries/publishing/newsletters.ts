@@ -9,10 +9,10 @@ export type NewsletterDetails = Pick<NewsletterRow, 'title' | 'description' | 'c
 export type NewsletterIssueRow = Tables<'newsletter_issues'>;
 export type IssueFields = Pick<NewsletterIssueRow, 'title' | 'body_md' | 'cover_url' | 'is_premium'>;
 
-export interface ClapCounts {
+export type ClapCounts = {
   mine: number;
   total: number;
-}
+};
 
 const NEWSLETTER_COLUMNS =
   'id, author_id, title, description, cover_url, created_at, newsletter_subscriber_count, newsletter_issue_count';
@@ -149,7 +149,7 @@ export const deleteIssue = (id: string) => changed(issues().delete().eq('id', id
 // Claps and bookmarks
 
 export const clap = (issueId: string) =>
-  unwrap(supabase.rpc('nl_clap', { p_issue: issueId }).returns<ClapCounts>());
+  unwrap(supabase.rpc('nl_clap', { p_issue: issueId })) as Promise<ClapCounts>;
 
 export async function getMyClaps(issueId: string, me: string): Promise<number> {
   const mine = await unwrap(

@@ -29,7 +29,7 @@ export interface LearnerQuiz {
   questions: Omit<QuizQuestionRow, 'correct_idx'>[];
 }
 
-export interface QuizResult {
+export type QuizResult = {
   score: number;
   correct: number;
   total: number;
@@ -38,7 +38,7 @@ export interface QuizResult {
   /** The right answer to each question. */
   key: number[];
   finish: FinishResult;
-}
+};
 
 const quizzes = () => supabase.from('quizzes');
 const questions = () => supabase.from('quiz_questions');
@@ -111,7 +111,9 @@ export async function getQuizForLearner(courseId: string): Promise<LearnerQuiz |
 
 /** `answers` holds the chosen option of each question, in their order. */
 export const submitQuiz = (courseId: string, answers: number[]) =>
-  unwrap(supabase.rpc('learn_submit_quiz', { p_course: courseId, p_answers: answers }).returns<QuizResult>());
+  unwrap(
+    supabase.rpc('learn_submit_quiz', { p_course: courseId, p_answers: answers }),
+  ) as Promise<QuizResult>;
 
 export async function getBestScore(quizId: string, me: string): Promise<number | null> {
   const best = await unwrap(

@@ -1,3 +1,4 @@
+import type { TablesInsert } from '../../../lib/database.types.ts';
 import { ago, ask, type World } from '../world.ts';
 
 const DAY = 24 * 60;
@@ -81,7 +82,7 @@ const COURSES = [
 async function addCourses({ who, photo }: World) {
   for (const { by, about, lessons, questions, learners } of COURSES) {
     const teacher = who(by).client;
-    const course = { ...about, cover_url: await photo(by), is_published: true };
+    const course: TablesInsert<'courses'> = { ...about, cover_url: await photo(by), is_published: true };
     const { id: course_id } = await ask(teacher.from('courses').insert(course).select('id').single());
     const rows = Object.entries(lessons).map(([title, content_md], i) => ({
       course_id,
@@ -216,7 +217,7 @@ const LETTERS = [
 
 async function addNewsletters({ who, photo, admin }: World) {
   for (const { by, about, readers, issues } of LETTERS) {
-    const letter = { ...about, cover_url: await photo(by) };
+    const letter: TablesInsert<'newsletters'> = { ...about, cover_url: await photo(by) };
     const { id: newsletter_id } = await ask(
       who(by).client.from('newsletters').insert(letter).select('id').single(),
     );

@@ -1,0 +1,1 @@
+export { NewslettersScreen as default } from '@/components/publishing/newsletters/NewslettersScreen';

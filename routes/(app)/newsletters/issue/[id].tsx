@@ -1,0 +1,1 @@
+export { IssueScreen as default } from '@/components/publishing/newsletters/IssueScreen';

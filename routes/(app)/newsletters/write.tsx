@@ -1,0 +1,1 @@
+export { WriteIssue as default } from '@/components/publishing/newsletters/WriteIssue';

@@ -1,0 +1,1 @@
+export { WikiEditor as default } from '@/components/publishing/wiki/WikiEditor';

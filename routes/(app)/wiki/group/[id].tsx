@@ -1,0 +1,1 @@
+export { GroupWiki as default } from '@/components/publishing/wiki/GroupWiki';

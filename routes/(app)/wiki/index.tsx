@@ -1,0 +1,1 @@
+export { WikiHome as default } from '@/components/publishing/wiki/WikiHome';

@@ -1,0 +1,1 @@
+export { WikiPageScreen as default } from '@/components/publishing/wiki/WikiPageScreen';
