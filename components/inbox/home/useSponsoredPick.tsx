@@ -27,6 +27,7 @@ export function useSponsoredPick(me: string) {
   return (
     pick && (
       <SponsoredAdCard
+        compact
         {...pick}
         onDismiss={() => {
           isDismissed = true;

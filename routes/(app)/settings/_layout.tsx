@@ -15,6 +15,7 @@ const TITLES = {
   appearance: 'Appearance',
   accessibility: 'Accessibility',
   reactions: 'Reactions',
+  payments: 'Payments',
   advanced: 'Advanced',
   'data-storage': 'Data & Storage',
   language: 'Language & Region',

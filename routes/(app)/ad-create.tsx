@@ -1,0 +1,1 @@
+export { CreateAdScreen as default } from '@/components/commerce/ads/CreateAdScreen';

@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
+import { CreatorPageScreen } from '@/components/commerce/creator/CreatorPageScreen';
+
+export default function CreatorPageRoute() {
+  const { id } = useLocalSearchParams<{ id: string }>();
+  return <CreatorPageScreen key={id} id={id} />;
+}

@@ -1,0 +1,1 @@
+export { PaymentsSettings as default } from '@/components/commerce/wallet/PaymentsSettings';
