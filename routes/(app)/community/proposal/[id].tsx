@@ -1,0 +1,1 @@
+export { ProposalScreen as default } from '@/components/groups/proposals/ProposalScreen';

@@ -1,0 +1,1 @@
+export { GroupStatsScreen as default } from '@/components/groups/stats/GroupStatsScreen';

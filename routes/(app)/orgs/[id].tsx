@@ -1,0 +1,1 @@
+export { OrgScreen as default } from '@/components/groups/organizations/OrgScreen';

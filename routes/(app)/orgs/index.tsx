@@ -1,0 +1,1 @@
+export { OrgsScreen as default } from '@/components/groups/organizations/OrgsScreen';
