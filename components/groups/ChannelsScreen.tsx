@@ -21,7 +21,14 @@ export function ChannelsScreen() {
   );
   const { write, isBusy } = useWrite();
 
-  const row = ({ id, name: given, avatar_url, description, subscriberCount, isSubscribed }: PublicChannel) => {
+  const row = ({
+    id,
+    name: given,
+    avatar_url,
+    description,
+    subscriberCount,
+    isSubscribed,
+  }: PublicChannel) => {
     const name = given ?? 'Channel';
     const chat = { id, name, type: 'channel' };
     const join = () => write('Error', () => joinAndOpen(chat), { key: id });
@@ -49,13 +56,19 @@ export function ChannelsScreen() {
     <Screen>
       <Stack.Screen
         options={{
-          headerRight: () => <HeaderIcon icon="add" label="New channel" onPress={() => router.push('/new-channel')} />,
+          headerRight: () => (
+            <HeaderIcon icon="add" label="New channel" onPress={() => router.push('/new-channel')} />
+          ),
         }}
       />
       <LoadedList
         load={channels}
         failure="Could not load the channels"
-        empty={{ icon: 'megaphone-outline', title: 'No channels yet', body: 'Create the first one with the + button' }}
+        empty={{
+          icon: 'megaphone-outline',
+          title: 'No channels yet',
+          body: 'Create the first one with the + button',
+        }}
         row={row}
       />
     </Screen>

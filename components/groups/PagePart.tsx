@@ -1,4 +1,4 @@
-import { Children, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
@@ -13,7 +13,12 @@ interface Action {
 }
 
 /** One titled card of a community's or an organisation's page. `right` stands in place of the plus. */
-export function PagePart(props: { title: string; add?: Action | false; right?: ReactNode; children: ReactNode }) {
+export function PagePart(props: {
+  title: string;
+  add?: Action | false;
+  right?: ReactNode;
+  children: ReactNode;
+}) {
   const { title, add, right, children } = props;
   const colors = useSurfaceColors();
   return (
@@ -24,16 +29,16 @@ export function PagePart(props: { title: string; add?: Action | false; right?: R
         </Words>
         {add ? <IconButton {...add} icon="add-circle" size={26} color={colors.accent} /> : right}
       </Line>
-      {Children.count(children) > 0 && <View style={styles.body}>{children}</View>}
+      <View style={styles.body}>{children}</View>
     </Card>
   );
 }
 
 /** What a part says in place of its list, or below it. */
-export function PartNote({ children, action }: { children: string; action?: Action }) {
+export function PartNote({ text, action }: { text: string; action?: Action }) {
   return (
     <Column style={styles.note}>
-      <Words kind="muted">{children}</Words>
+      <Words kind="muted">{text}</Words>
       {action && <Button {...action} small kind="secondary" style={styles.action} />}
     </Column>
   );

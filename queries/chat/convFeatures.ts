@@ -1,7 +1,7 @@
 import { isMissingColumn } from '@/lib/backend/isMissingColumn';
+import { changed } from '@/lib/backend/result';
 import { serverToLocal } from '@/lib/backend/serverClock';
 import { supabase } from '@/lib/backend/supabase';
-import type { ConversationType } from '@/queries/chat/conversations';
 
 /** The switches of a group or channel, which are columns of its row. */
 export interface ConvFeatures {
@@ -86,19 +86,6 @@ export const DEFAULT_GROUP_SETTINGS: GroupSettings = {
   invite_token_expires_at: null,
 };
 
-/** What a group or channel is, beside its switches. */
-export interface GroupBasics {
-  type: ConversationType;
-  name: string | null;
-  avatar_url: string | null;
-  /** The owner, who may have left. */
-  created_by: string | null;
-  max_members: number | null;
-  invite_slug: string | null;
-  disappearing_after_seconds: number | null;
-  member_tags_self: boolean | null;
-}
-
 const COLUMNS = Object.keys(DEFAULT_CONV_FEATURES) as (keyof ConvFeatures)[];
 /** The first ten are as old as groups; databases without the newer ones still answer these. */
 const OLDEST = COLUMNS.slice(0, 10);
@@ -127,28 +114,15 @@ async function readSettings<T extends object>(
 export const getConvFeatures = (conversationId: string): Promise<ConvFeatures> =>
   readSettings(conversationId, DEFAULT_CONV_FEATURES, [COLUMNS, OLDEST]);
 
-export const getGroupSettings = (conversationId: string): Promise<GroupSettings> =>
-  readSettings(conversationId, DEFAULT_GROUP_SETTINGS, [
-    Object.keys(DEFAULT_GROUP_SETTINGS),
-    ['description', 'admins_only_post'],
-  ]);
-
-/** `data` is `null` for who isn't in it. */
-export const getGroupBasics = async (conversationId: string) =>
-  supabase
-    .from('conversations')
-    .select(
-      'type, name, avatar_url, created_by, max_members, invite_slug, disappearing_after_seconds, member_tags_self',
-    )
-    .eq('id', conversationId)
-    .maybeSingle()
-    .overrideTypes<GroupBasics, { merge: false }>();
-
-const updateConversation = async (conversationId: string, change: Record<string, unknown>) =>
-  supabase
-    .from('conversations')
-    .update(change as never)
-    .eq('id', conversationId);
+const updateConversation = (conversationId: string, change: Record<string, unknown>) =>
+  changed(
+    supabase
+      .from('conversations')
+      .update(change as never)
+      .eq('id', conversationId)
+      .select('id'),
+    'You are not in this chat.',
+  );
 
 export async function updateConvFeatures(conversationId: string, patch: Partial<ConvFeatures>) {
   const updated = await updateConversation(conversationId, patch);
@@ -169,8 +143,10 @@ export const setInviteExpiration = (conversationId: string, date: Date | null) =
 export const setMaxMembers = (conversationId: string, most: number | null) =>
   updateConversation(conversationId, { max_members: most });
 
-export const setInviteSlug = (conversationId: string, slug: string | null | undefined) =>
-  updateConversation(conversationId, { invite_slug: slug?.trim() || null });
+export async function setInviteSlug(conversationId: string, slug: string | null | undefined) {
+  const { error } = await updateConversation(conversationId, { invite_slug: slug?.trim() || null });
+  return { error: error?.code === '23505' ? { message: 'This handle is taken.' } : error };
+}
 
 export const setGroupDescription = (conversationId: string, text: string | null | undefined) =>
   updateConversation(conversationId, { description: text?.trim() || null });

@@ -1,4 +1,5 @@
 import { containsPattern } from '@/lib/backend/containsPattern';
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { ConversationType, MemberUser } from '@/queries/chat/conversations';
 
@@ -76,28 +77,29 @@ export interface ConversationHit {
   users: Omit<MemberUser, 'id'> | null;
 }
 
-/** Messages of one chat that hold a text, newest first; `null` when the search failed. */
+/** Messages of one chat that hold a text, newest first. */
 export async function searchConversation(
   conversationId: string,
   me: string,
   text: string,
-): Promise<ConversationHit[] | null> {
-  const { data } = await supabase
-    .from('messages')
-    .select(
-      'id, content, created_at, sender_id, delayed_until, expires_at, users!messages_sender_id_fkey(display_name, username, avatar_url)',
-    )
-    .eq('conversation_id', conversationId)
-    .ilike('content', containsPattern(text.trim()))
-    .or('media_type.is.null,media_type.neq.call')
-    .not('is_system', 'is', true)
-    .not('view_once', 'is', true)
-    .not('is_secret', 'is', true)
-    .not('is_exclusive', 'is', true)
-    .order('created_at', { ascending: false })
-    .limit(CONVERSATION_SEARCH_LIMIT)
-    .overrideTypes<ConversationHit[], { merge: false }>();
-  if (!data) return null;
+): Promise<ConversationHit[]> {
+  const data = await unwrap(
+    supabase
+      .from('messages')
+      .select(
+        'id, content, created_at, sender_id, delayed_until, expires_at, users!messages_sender_id_fkey(display_name, username, avatar_url)',
+      )
+      .eq('conversation_id', conversationId)
+      .ilike('content', containsPattern(text.trim()))
+      .or('media_type.is.null,media_type.neq.call')
+      .not('is_system', 'is', true)
+      .not('view_once', 'is', true)
+      .not('is_secret', 'is', true)
+      .not('is_exclusive', 'is', true)
+      .order('created_at', { ascending: false })
+      .limit(CONVERSATION_SEARCH_LIMIT)
+      .overrideTypes<ConversationHit[], { merge: false }>(),
+  );
   const now = Date.now();
   const hits = data.filter(
     ({ delayed_until: held, expires_at: end, sender_id: by }) =>

@@ -1,3 +1,5 @@
+import { readPages } from '@/lib/backend/pages';
+import { changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { appLink } from '@/lib/navigation/links';
 import { randomBytes } from '@/platform/random';
@@ -24,11 +26,14 @@ function makeToken(): string {
   return token.slice(0, TOKEN_LENGTH);
 }
 
-const setToken = async (conversationId: string, token: string | null) =>
-  supabase
-    .from('conversations')
-    .update({ invite_token: token, invite_token_created_at: token && new Date().toISOString() })
-    .eq('id', conversationId);
+const setToken = (conversationId: string, token: string | null) =>
+  changed(
+    supabase
+      .from('conversations')
+      .update({ invite_token: token, invite_token_created_at: token && new Date().toISOString() })
+      .eq('id', conversationId)
+      .select('id'),
+  );
 
 /** A new link takes the place of the old one, which stops working. */
 export async function generateInviteToken(
@@ -40,16 +45,6 @@ export async function generateInviteToken(
 }
 
 export const revokeInviteToken = (conversationId: string) => setToken(conversationId, null);
-
-/** Only admins can read it. */
-export async function getInviteToken(conversationId: string): Promise<string | null> {
-  const { data } = await supabase
-    .from('conversation_invites')
-    .select('invite_token')
-    .eq('conversation_id', conversationId)
-    .maybeSingle();
-  return data?.invite_token ?? null;
-}
 
 export const inviteUrlForToken = (token: string): string => appLink(`/join/${token}`);
 
@@ -68,7 +63,7 @@ export function parseInviteToken(text: string): string | null {
 
 // ---------------------------------------------------------------------------------------------- joining
 
-export interface InvitePreview {
+export type InvitePreview = {
   /** "ok", "expired", "revoked"; any other word for a link that let in as many as it may. */
   status?: string;
   id: string;
@@ -80,14 +75,14 @@ export interface InvitePreview {
   requires_approval?: boolean;
   is_member?: boolean;
   request_pending?: boolean;
-}
+};
 
 /** Where a link leads; `null` when it leads nowhere. */
 export async function previewInvite(
   token: string,
 ): Promise<{ preview: InvitePreview | null; error: Failure }> {
   const { data, error } = await supabase.rpc('preview_invite', { p_token: token });
-  const found = data as unknown as InvitePreview | null;
+  const found = data as InvitePreview | null;
   return { preview: found?.id && found.status !== 'invalid' ? found : null, error };
 }
 
@@ -101,7 +96,7 @@ interface JoinResult {
 export async function joinByToken(token: string): Promise<JoinResult> {
   const { data, error } = await supabase.rpc('join_by_invite', { p_token: token });
   if (error) return { conversationId: null, status: null, error };
-  const joined = data as unknown as { conversation_id: string; status: string };
+  const joined = data as { conversation_id: string; status: string };
   return { conversationId: joined.conversation_id, status: joined.status, error: null };
 }
 
@@ -141,24 +136,29 @@ export function inviteLinkState(
   return link.usage_limit !== null && link.uses >= link.usage_limit ? 'used_up' : null;
 }
 
-/** The newest first; `null` when they could not be read. */
-export async function listInviteLinks(conversationId: string): Promise<InviteLinkRow[] | null> {
-  const { data: links } = await supabase
-    .from('conv_invite_links')
-    .select('*')
-    .eq('conversation_id', conversationId)
-    .order('created_at', { ascending: false });
-  const asking = links?.filter((link) => link.requires_approval).map((link) => link.id);
-  if (!links || !asking?.length) return links;
-  const { data: waiting } = await supabase
-    .from('join_requests')
-    .select('invite_link_id')
-    .eq('conversation_id', conversationId)
-    .eq('status', 'pending')
-    .in('invite_link_id', asking);
+/** The newest first. */
+export async function listInviteLinks(conversationId: string): Promise<InviteLinkRow[]> {
+  const links = await unwrap(
+    supabase
+      .from('conv_invite_links')
+      .select('*')
+      .eq('conversation_id', conversationId)
+      .order('created_at', { ascending: false }),
+  );
+  if (!links.some((link) => link.requires_approval)) return links;
+  const waiting = await unwrap(
+    readPages((from, to) =>
+      supabase
+        .from('join_requests')
+        .select('invite_link_id')
+        .match({ conversation_id: conversationId, status: 'pending' })
+        .order('id')
+        .range(from, to),
+    ),
+  );
   return links.map((link) => ({
     ...link,
-    pending: waiting?.filter((request) => request.invite_link_id === link.id).length ?? 0,
+    pending: waiting.filter((request) => request.invite_link_id === link.id).length,
   }));
 }
 
@@ -182,22 +182,15 @@ export async function createInviteLink(
   return { link: data, error };
 }
 
-const REFUSED = { message: 'This link can no longer be changed, or you are no longer an admin.' };
+const REFUSED = 'This link can no longer be changed, or you are no longer an admin.';
 
-async function changeLink(
-  id: string,
-  change: Partial<InviteLinkInput> & { revoked_at?: string },
-): Promise<{ error: Failure }> {
-  const { data, error } = await supabase.from('conv_invite_links').update(change).eq('id', id).select('id');
-  return { error: error ?? (data.length ? null : REFUSED) };
-}
+const changeLink = (id: string, change: Partial<InviteLinkInput> & { revoked_at?: string }) =>
+  changed(supabase.from('conv_invite_links').update(change).eq('id', id).select('id'), REFUSED);
 
 export const updateInviteLink = (id: string, input: InviteLinkInput) => changeLink(id, cleaned(input));
 
 /** For good: a revoked link never works again. */
 export const revokeInviteLink = (id: string) => changeLink(id, { revoked_at: new Date().toISOString() });
 
-export async function deleteInviteLink(id: string): Promise<{ error: Failure }> {
-  const { data, error } = await supabase.from('conv_invite_links').delete().eq('id', id).select('id');
-  return { error: error ?? (data.length ? null : REFUSED) };
-}
+export const deleteInviteLink = (id: string) =>
+  changed(supabase.from('conv_invite_links').delete().eq('id', id).select('id'), REFUSED);

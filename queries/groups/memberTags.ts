@@ -1,3 +1,4 @@
+import { changed } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** The longest tag, as a text field counts. */
@@ -29,5 +30,11 @@ export async function setMemberTag(
 }
 
 /** Lets members choose their own tag, or stops that. */
-export const setSelfTagsAllowed = async (conversationId: string, allowed: boolean) =>
-  supabase.from('conversations').update({ member_tags_self: allowed }).eq('id', conversationId);
+export const setSelfTagsAllowed = (conversationId: string, allowed: boolean) =>
+  changed(
+    supabase
+      .from('conversations')
+      .update({ member_tags_self: allowed })
+      .eq('id', conversationId)
+      .select('id'),
+  );

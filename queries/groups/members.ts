@@ -34,16 +34,6 @@ export async function getGroupMembers(conversationId: string) {
     .overrideTypes<GroupMember[], { merge: false }>();
 }
 
-/** What I am in a group, and until when it is quiet for me. */
-export async function getMyMembership(conversationId: string) {
-  const { data } = await supabase
-    .from('my_conv_members')
-    .select('role, muted_until')
-    .eq('conversation_id', conversationId)
-    .maybeSingle();
-  return data;
-}
-
 /** How many people are in a group, also where the member list is hidden from me. */
 export async function getMemberCount(conversationId: string): Promise<number> {
   const { data } = await supabase.rpc('conversation_member_count', { conv_id: conversationId });

@@ -67,7 +67,12 @@ export function AuditLogScreen() {
               onPress={() => setPerson(undefined)}
             />
           ) : (
-            <Chip icon="person-outline" label="Anyone" name="Filter by person" onPress={() => setChoosing(true)} />
+            <Chip
+              icon="person-outline"
+              label="Anyone"
+              name="Filter by person"
+              onPress={() => setChoosing(true)}
+            />
           )}
           {CATEGORIES.map(([label, value]) => (
             <Chip
@@ -79,7 +84,7 @@ export function AuditLogScreen() {
             />
           ))}
         </ChipRow>
-        <LoadedList
+        <LoadedList<AuditEntry[], ListRow>
           load={log}
           rows={byDay}
           failure="Could not load the recent actions"
@@ -88,12 +93,14 @@ export function AuditLogScreen() {
             title: category || person ? 'Nothing matches these filters.' : 'No actions yet.',
           }}
           getItemType={(row) => ('day' in row ? 'day' : 'entry')}
-          row={(row) => ('day' in row ? <Pill label={row.day} tone="muted" style={styles.day} /> : <AuditRow {...row} />)}
+          row={(row) =>
+            'day' in row ? <Pill label={row.day} tone="muted" style={styles.day} /> : <AuditRow {...row} />
+          }
           footer={
             log.data?.length && !log.more.isThere ? (
               <Words kind="caption" center style={styles.note}>
-                Only admins see recent actions. Joins and leaves from before this update don’t say who added or
-                removed someone.
+                Only admins see recent actions. Joins and leaves from before this update don’t say who added
+                or removed someone.
               </Words>
             ) : null
           }
@@ -101,7 +108,12 @@ export function AuditLogScreen() {
         />
       </RefusedOr>
       <Sheet visible={choosing} onClose={() => setChoosing(false)} style={styles.sheet}>
-        <PersonFilter id={id} isChannel={type === 'channel'} onPick={setPerson} onClose={() => setChoosing(false)} />
+        <PersonFilter
+          id={id}
+          isChannel={type === 'channel'}
+          onPick={setPerson}
+          onClose={() => setChoosing(false)}
+        />
       </Sheet>
     </Screen>
   );

@@ -95,7 +95,12 @@ function Face({ entry, color }: { entry: AuditEntry; color: string }) {
 const round = { borderRadius: radius.full, alignItems: 'center', justifyContent: 'center' } as const;
 
 const styles = StyleSheet.create({
-  row: { alignItems: 'flex-start', padding: space.m, borderWidth: StyleSheet.hairlineWidth, borderTopWidth: 0 },
+  row: {
+    alignItems: 'flex-start',
+    padding: space.m,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderTopWidth: 0,
+  },
   first: { borderTopWidth: StyleSheet.hairlineWidth, borderTopLeftRadius: 16, borderTopRightRadius: 16 },
   last: { borderBottomLeftRadius: 16, borderBottomRightRadius: 16 },
   system: { ...round, width: 40, height: 40 },

@@ -27,7 +27,9 @@ export function Announcements({ community }: { community: Community }) {
   const { write, busy } = useWrite();
 
   const post = async () => {
-    if (!(await write('Could not post', () => postAnnouncement(id, me, title, body), { reload: announcements })))
+    if (
+      !(await write('Could not post', () => postAnnouncement(id, me, title, body), { reload: announcements }))
+    )
       return;
     setWriting(false);
     setTitle('');
@@ -35,19 +37,22 @@ export function Announcements({ community }: { community: Community }) {
   };
 
   return (
-    <PagePart title="Announcements" add={isAdmin && { label: 'New announcement', onPress: () => setWriting(true) }}>
+    <PagePart
+      title="Announcements"
+      add={isAdmin && { label: 'New announcement', onPress: () => setWriting(true) }}
+    >
       {isMember ? (
         <Loaded load={announcements} failure="Could not load the announcements">
           {(all) =>
             all.length ? (
               all.map((one) => <Announcement key={one.id} {...one} />)
             ) : (
-              <PartNote>No announcements yet.</PartNote>
+              <PartNote text="No announcements yet." />
             )
           }
         </Loaded>
       ) : (
-        <PartNote>Join to see announcements.</PartNote>
+        <PartNote text="Join to see announcements." />
       )}
       <FormSheet
         visible={writing}
@@ -56,7 +61,13 @@ export function Announcements({ community }: { community: Community }) {
         footer={<Button label="Post" busy={busy} disabled={!title.trim()} onPress={post} />}
       >
         <TextField value={title} onChangeText={setTitle} placeholder="Title" maxLength={120} autoFocus />
-        <TextField value={body} onChangeText={setBody} placeholder="Message (optional)" maxLength={1000} multiline />
+        <TextField
+          value={body}
+          onChangeText={setBody}
+          placeholder="Message (optional)"
+          maxLength={1000}
+          multiline
+        />
       </FormSheet>
     </PagePart>
   );

@@ -37,7 +37,10 @@ async function readEntries(me: string): Promise<Entry[]> {
   const others = open.filter(({ id }) => !mine.some((own) => own.id === id));
   const part = (heading: string, communities: CommunityRow[], joined: boolean): Entry[] =>
     communities.length
-      ? [{ key: heading, heading }, ...communities.map((community) => ({ key: community.id, community, joined }))]
+      ? [
+          { key: heading, heading },
+          ...communities.map((community) => ({ key: community.id, community, joined })),
+        ]
       : [];
   return [...part('Your communities', mine, true), ...part('Discover', others, false)];
 }
@@ -145,7 +148,9 @@ function NewCommunitySheet({ me, visible, onClose }: { me: string; visible: bool
       visible={visible}
       title="New community"
       onClose={onClose}
-      footer={<Button label="Create" busy={busy} busyLabel="Creating…" disabled={!name.trim()} onPress={create} />}
+      footer={
+        <Button label="Create" busy={busy} busyLabel="Creating…" disabled={!name.trim()} onPress={create} />
+      }
     >
       <TextField value={name} onChangeText={setName} placeholder="Community name" maxLength={60} autoFocus />
       <TextField

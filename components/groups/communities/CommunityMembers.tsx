@@ -47,7 +47,7 @@ export function CommunityMembers({ community }: { community: Community }) {
               />
             )}
             {isOwner && all.length > 1 && (
-              <PartNote>Tap someone to make them an admin. Admins post announcements and close proposals.</PartNote>
+              <PartNote text="Tap someone to make them an admin. Admins post announcements and close proposals." />
             )}
           </>
         )}
@@ -66,11 +66,17 @@ function MemberRow({ member, community }: { member: CommunityMember; community: 
   const reload = { reload: () => reloadAll(communityKey(id)) };
 
   const changeRole = () =>
-    write('Could not change the role', () => setCommunityMemberRole(id, userId, role === 'admin' ? 'member' : 'admin'), {
-      reload,
-    });
+    write(
+      'Could not change the role',
+      () => setCommunityMemberRole(id, userId, role === 'admin' ? 'member' : 'admin'),
+      {
+        reload,
+      },
+    );
   const remove = async () => {
-    if (await confirmDestructive(`Remove ${name}?`, 'They can join again if the community is public.', 'Remove'))
+    if (
+      await confirmDestructive(`Remove ${name}?`, 'They can join again if the community is public.', 'Remove')
+    )
       write('Could not remove', () => removeCommunityMember(id, userId), { reload });
   };
   const press = () => {
@@ -78,7 +84,11 @@ function MemberRow({ member, community }: { member: CommunityMember; community: 
     if (!removable) return openProfile(userId);
     const actions: (ActionSheetAction | false)[] = [
       { label: 'View profile', icon: 'person-outline', onPress: () => openProfile(userId) },
-      isOwner && { label: role === 'admin' ? 'Make member' : 'Make admin', icon: 'shield-outline', onPress: changeRole },
+      isOwner && {
+        label: role === 'admin' ? 'Make member' : 'Make admin',
+        icon: 'shield-outline',
+        onPress: changeRole,
+      },
       { label: 'Remove from community', icon: 'person-remove-outline', destructive: true, onPress: remove },
     ];
     show({ title: name, message: badge ?? 'Member', actions: actions.filter((action) => action !== false) });

@@ -41,9 +41,11 @@ export function LinkedChats({ community }: { community: Community }) {
       <Loaded load={chats} failure="Could not load the chats">
         {(linked) =>
           linked.length ? (
-            linked.map((chat) => <ChatRow key={chat.conversation_id} chat={chat} community={community} chats={chats} />)
+            linked.map((chat) => (
+              <ChatRow key={chat.conversation_id} chat={chat} community={community} chats={chats} />
+            ))
           ) : (
-            <PartNote action={link}>Link the groups and channels you run so members find them here.</PartNote>
+            <PartNote text="Link the groups and channels you run so members find them here." action={link} />
           )
         }
       </Loaded>
@@ -76,7 +78,9 @@ function ChatRow({ chat, community, chats }: Props & { chat: LinkedChat }) {
   const unlink = async () => {
     const question = `Unlink ${chat.name ?? `this ${type}`}?`;
     if (await confirmDestructive(question, 'It stays as it is; it just leaves this community.', 'Unlink'))
-      write('Could not unlink it', () => detachConversationFromCommunity(community.id, id), { reload: chats });
+      write('Could not unlink it', () => detachConversationFromCommunity(community.id, id), {
+        reload: chats,
+      });
   };
 
   return (
@@ -90,7 +94,12 @@ function ChatRow({ chat, community, chats }: Props & { chat: LinkedChat }) {
       onLongPress={community.isAdmin ? unlink : undefined}
       actions={
         community.isAdmin && (
-          <IconButton icon="unlink-outline" size={20} label={`Unlink ${chat.name ?? 'chat'}`} onPress={unlink} />
+          <IconButton
+            icon="unlink-outline"
+            size={20}
+            label={`Unlink ${chat.name ?? 'chat'}`}
+            onPress={unlink}
+          />
         )
       }
     />
@@ -115,8 +124,8 @@ function LinkableChats({ community, chats, onLinked }: Props & { onLinked: () =>
     <Loaded load={mine} failure="Could not load your chats">
       {(all) => {
         const left = all.filter((chat) => !linked.some((other) => other.conversation_id === chat.id));
-        if (!all.length) return <PartNote>You don’t run any groups or channels yet.</PartNote>;
-        if (!left.length) return <PartNote>All the chats you run are linked already.</PartNote>;
+        if (!all.length) return <PartNote text="You don’t run any groups or channels yet." />;
+        if (!left.length) return <PartNote text="All the chats you run are linked already." />;
         return left.map((chat) => (
           <Row
             key={chat.id}

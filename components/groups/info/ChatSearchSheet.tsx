@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { TextField } from '@/components/ui/TextField';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { useLatest } from '@/lib/async/latest';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { CONVERSATION_SEARCH_LIMIT, type ConversationHit, searchConversation } from '@/queries/chat/search';
@@ -43,24 +43,21 @@ function ChatSearch() {
   const colors = useSurfaceColors();
   const store = useGroupStore();
   const { id, me, chat } = useGroup((group) => group);
-  const requests = useLatest();
   const [text, setText] = useState('');
-  const [hits, setHits] = useState<ConversationHit[] | null>([]);
-  const [searching, setSearching] = useState(false);
+  const [asked, setAsked] = useState('');
   const query = text.trim();
-
+  const isSearch = query.length >= SHORTEST;
+  // Quick typing makes one request.
   useEffect(() => {
-    const isLatest = requests.start();
-    setSearching(query.length >= SHORTEST);
-    if (query.length < SHORTEST) return setHits([]);
-    const timer = setTimeout(async () => {
-      const found = await searchConversation(id, me, query).catch(() => null);
-      if (!isLatest()) return;
-      setHits(found);
-      setSearching(false);
-    }, PAUSE_MS);
+    const timer = setTimeout(setAsked, PAUSE_MS, query);
     return () => clearTimeout(timer);
-  }, [query, id, me, requests]);
+  }, [query]);
+  const found = useLoadOnce(['chat-search', id, asked], () => searchConversation(id, me, asked), {
+    enabled: asked.length >= SHORTEST,
+    keepShown: true,
+  });
+  const hits = (isSearch && found.data) || [];
+  const searching = isSearch && (asked !== query || found.isReading);
 
   const open = (hit: ConversationHit) => {
     store.setState({ searching: false });
@@ -84,7 +81,7 @@ function ChatSearch() {
         style={styles.field}
       />
       <FlatList
-        data={hits ?? []}
+        data={hits}
         keyExtractor={(hit) => hit.id}
         keyboardShouldPersistTaps="handled"
         renderItem={({ item }) => (
@@ -106,17 +103,17 @@ function ChatSearch() {
             <EmptyState
               icon="search-outline"
               title={
-                query.length < SHORTEST
+                !isSearch
                   ? 'Type at least two letters.'
-                  : hits
-                    ? 'No messages match.'
-                    : 'Could not search right now. Try again.'
+                  : found.error
+                    ? 'Could not search right now. Try again.'
+                    : 'No messages match.'
               }
             />
           )
         }
         ListFooterComponent={
-          (hits?.length ?? 0) >= CONVERSATION_SEARCH_LIMIT ? (
+          hits.length >= CONVERSATION_SEARCH_LIMIT ? (
             <Text style={[styles.note, { color: colors.muted }]}>
               Showing the newest {CONVERSATION_SEARCH_LIMIT}. Type more to narrow it down.
             </Text>

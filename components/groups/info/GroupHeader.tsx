@@ -2,11 +2,10 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useActionSheet } from '@/components/ui/ActionSheet';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { type QuickAction, QuickActions } from '@/components/ui/QuickActions';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { applyMute, changePhoto, openInviteLink, openMuteMenu, rename } from './groupActions';
 import { countLabel, groupRights } from './groupRights';
 import { isMuted, nameOfGroup, useGroup, useGroupStore } from './groupStore';
@@ -18,7 +17,7 @@ export function GroupHeader() {
   const colors = useSurfaceColors();
   const store = useGroupStore();
   const group = useGroup((state) => state);
-  const { chat, members, memberCount, status } = group;
+  const { chat, members, memberCount, loaded } = group;
   const { isAdmin, listHidden } = groupRights(group);
   const name = nameOfGroup(group);
   const isChannel = chat.type === 'channel';
@@ -39,7 +38,7 @@ export function GroupHeader() {
           />
         )}
       </View>
-      {status === 'loaded' && showsCount && (
+      {loaded && showsCount && (
         <Text style={[type.body, { color: colors.muted }]}>
           {countLabel(Math.max(memberCount, members.length), chat.type)}
         </Text>
@@ -51,7 +50,7 @@ export function GroupHeader() {
             : 'For privacy, the admins have hidden the member list'}
         </Text>
       )}
-      {status === 'loaded' && <Actions />}
+      {loaded && <Actions />}
     </View>
   );
 }
@@ -61,14 +60,7 @@ function Picture({ isAdmin }: { isAdmin: boolean }) {
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const name = nameOfGroup(group);
-  const url = group.chat.avatar_url;
-  const picture = url ? (
-    <Avatar url={url} name={name} size={PICTURE} />
-  ) : (
-    <View style={styles.blank}>
-      <Ionicons name={group.chat.type === 'channel' ? 'megaphone' : 'people'} size={38} color={theme.white} />
-    </View>
-  );
+  const picture = <ChatAvatar type={group.chat.type ?? 'group'} url={group.chat.avatar_url} size={PICTURE} />;
   if (!isAdmin) {
     return (
       <View accessible accessibilityRole="image" accessibilityLabel={`${name} photo`}>
@@ -106,14 +98,13 @@ function Actions() {
     } as never);
 
   const actions: (QuickAction | false)[] = [
-    addsMembers &&
-      hasRoute('(app)/add-members/[id]') && {
-        key: 'add',
-        label: 'Add',
-        icon: 'person-add-outline',
-        accessibilityLabel: 'Add members',
-        onPress: open('add-members/[id]'),
-      },
+    addsMembers && {
+      key: 'add',
+      label: 'Add',
+      icon: 'person-add-outline',
+      accessibilityLabel: 'Add members',
+      onPress: open('add-members/[id]'),
+    },
     isAdmin && {
       key: 'invite',
       label: 'Invite',
@@ -135,7 +126,7 @@ function Actions() {
       accessibilityLabel: `Search this ${group.chat.type}`,
       onPress: () => store.setState({ searching: true }),
     },
-    hasRoute('(app)/shared-media/[id]') && {
+    {
       key: 'media',
       label: 'Media',
       icon: 'images-outline',
@@ -152,14 +143,6 @@ function Actions() {
 
 const styles = StyleSheet.create({
   header: { alignItems: 'center', gap: space.xs, paddingTop: space.s },
-  blank: {
-    width: PICTURE,
-    height: PICTURE,
-    borderRadius: radius.full,
-    backgroundColor: '#10B981',
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   badge: {
     position: 'absolute',
     right: -2,

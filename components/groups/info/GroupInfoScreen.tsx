@@ -1,77 +1,65 @@
-import { Stack, useFocusEffect, useRouter } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { Stack, useIsFocused, useRouter } from 'expo-router';
+import { useLayoutEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { InviteQrModal } from '@/components/groups/invites/InviteQrModal';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { LoadView } from '@/components/ui/LoadView';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useAgain } from '@/components/ui/load/useAgain';
+import { type Load, useLoadOnce } from '@/components/ui/load/useLoad';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { useLatest } from '@/lib/async/latest';
 import { space } from '@/lib/look/theme';
+import { getGroupInfo } from '@/queries/groups/groupInfo';
 import { GroupHeader } from './GroupHeader';
 import { GroupSheets } from './GroupSheets';
 import { GroupTiles } from './GroupTiles';
 import { askLeave, closePrompt, editDescription } from './groupActions';
 import { groupRights } from './groupRights';
 import { createGroupStore, GroupProvider, nameOfGroup, useGroup, useGroupStore } from './groupStore';
-import { loadGroup } from './loadGroup';
 
 /** A group or channel: who is in it, and for its admins everything that can be set. */
 export function GroupInfoScreen({ id, title }: { id: string; title?: string }) {
   const [group] = useState(() => createGroupStore(id, title));
-  const [focused, setFocused] = useState(true);
-  const requests = useLatest();
-  const load = useCallback(() => loadGroup(group, requests.start()), [group, requests]);
-
-  useFocusEffect(
-    useCallback(() => {
-      setFocused(true);
-      load();
-      return () => setFocused(false);
-    }, [load]),
-  );
+  const focused = useIsFocused();
+  // Each answer counts as new: the store may have moved on since the last one, also where the backend says the same.
+  const load = useLoadOnce(['group-info', id], async () => {
+    const info = await getGroupInfo(id);
+    return info && { info, readAt: Date.now() };
+  });
+  useAgain(load.reload);
+  useLayoutEffect(() => {
+    if (load.data) group.setState({ ...load.data.info, loaded: true });
+  }, [load.data, group]);
 
   return (
     <GroupProvider group={group}>
-      <GroupPage reload={load} />
-      <GroupSheets reload={load} focused={focused} />
+      <GroupPage load={load} />
+      <GroupSheets reload={load.reload} focused={focused} />
       <GroupDialogs />
     </GroupProvider>
   );
 }
 
-function GroupPage({ reload }: { reload: () => Promise<void> }) {
-  const store = useGroupStore();
+function GroupPage<Answer>({ load }: { load: Load<Answer> }) {
   const group = useGroup((state) => state);
-  const { status, category, searching } = group;
-  const covered = !!category || searching;
+  const covered = !!group.category || group.searching;
   return (
     <Screen>
       <Stack.Screen options={{ title: nameOfGroup(group) }} />
       <ScrollView aria-hidden={covered} contentContainerStyle={styles.page}>
-        {status === 'gone' ? (
-          <EmptyState
-            icon="people-outline"
-            title="You aren't in this group"
-            body="It was deleted, or you have left it."
-          />
-        ) : (
-          <>
-            <GroupHeader />
-            <LoadView
-              value={status === 'loaded' || (status === 'failed' ? null : undefined)}
-              failure="Could not load this group"
-              onRetry={() => {
-                store.setState({ status: 'loading' });
-                return reload();
-              }}
-            >
-              {() => <GroupDetails />}
-            </LoadView>
-          </>
-        )}
+        {load.data !== null && !load.isMalformed && <GroupHeader />}
+        <Loaded
+          load={load}
+          failure="Could not load this group"
+          missing={{
+            icon: 'people-outline',
+            title: "You aren't in this group",
+            body: 'It was deleted, or you have left it.',
+          }}
+        >
+          {() => <GroupDetails />}
+        </Loaded>
       </ScrollView>
     </Screen>
   );

@@ -19,7 +19,7 @@ const SETTINGS: Record<Exclude<GroupCategory, 'members'>, ComponentType> = {
 };
 
 /** The members, and one sheet for each kind of settings. */
-export function GroupSheets({ reload, focused }: { reload: () => Promise<void>; focused: boolean }) {
+export function GroupSheets({ reload, focused }: { reload: () => Promise<unknown>; focused: boolean }) {
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { isAdmin } = groupRights(group);

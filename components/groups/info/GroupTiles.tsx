@@ -4,19 +4,12 @@ import { useActionSheet } from '@/components/ui/ActionSheet';
 import { disappearingLabel } from '@/lib/chat/disappearing';
 import type { IconName } from '@/lib/look/icons';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { DEFAULT_CONV_FEATURES } from '@/queries/chat/convFeatures';
+import type { GroupChat } from '@/queries/groups/groupInfo';
 import { CategoryGrid, type GridTile } from './CategoryGrid';
 import { openMuteMenu } from './groupActions';
 import { groupRights } from './groupRights';
-import {
-  type GroupCategory,
-  type GroupChat,
-  isMuted,
-  nameOfGroup,
-  useGroup,
-  useGroupStore,
-} from './groupStore';
+import { type GroupCategory, isMuted, nameOfGroup, useGroup, useGroupStore } from './groupStore';
 import { slowModeLabel } from './PermissionSettings';
 
 export const CATEGORIES: Record<GroupCategory, { title: string; icon: IconName; color: string }> = {
@@ -57,25 +50,18 @@ export function GroupTiles() {
     hint,
     onPress: () => store.setState({ category }),
   });
-  const page = (
-    route: string,
-    label: string,
-    icon: IconName,
-    color: string,
-    hint: string,
-  ): GridTile | false =>
-    hasRoute(`(app)/${route}`) && {
-      id: route,
-      label,
-      icon,
-      color,
-      hint,
-      onPress: () =>
-        router.push({
-          pathname: `/(app)/${route}`,
-          params: { id, title: nameOfGroup(group), type: chat.type },
-        } as never),
-    };
+  const page = (route: string, label: string, icon: IconName, color: string, hint: string): GridTile => ({
+    id: route,
+    label,
+    icon,
+    color,
+    hint,
+    onPress: () =>
+      router.push({
+        pathname: `/(app)/${route}`,
+        params: { id, title: nameOfGroup(group), type: chat.type },
+      } as never),
+  });
   const count = Math.max(group.memberCount, group.members.length);
 
   return (
@@ -135,14 +121,14 @@ export function GroupTiles() {
   );
 }
 
-function Part({ title, children }: { title: string; children: (GridTile | false)[] }) {
+function Part({ title, children }: { title: string; children: GridTile[] }) {
   const colors = useSurfaceColors();
   return (
     <View style={styles.part}>
       <Text accessibilityRole="header" style={[styles.title, { color: colors.muted }]}>
         {title}
       </Text>
-      <CategoryGrid tiles={children.filter((tile) => tile !== false)} />
+      <CategoryGrid tiles={children} />
     </View>
   );
 }

@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { Row, Section } from '@/components/ui/Row';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { formatCalendarDate } from '@/lib/time/time';
 import { setInviteExpiration, setInviteSlug } from '@/queries/chat/convFeatures';
 import { change, closePrompt, type GroupTools, openInviteLink, patchFeature } from './groupActions';
@@ -107,9 +106,7 @@ export function InviteSettings() {
             onPress={() => chooseExpiry({ group: store, show })}
           />
         )}
-        {hasRoute('(app)/invite-links/[id]') && (
-          <Row icon="albums-outline" title="More invite links" onPress={open('invite-links/[id]')} />
-        )}
+        <Row icon="albums-outline" title="More invite links" onPress={open('invite-links/[id]')} />
         {chat.type === 'group' && (
           <Row
             icon="at"
@@ -126,7 +123,7 @@ export function InviteSettings() {
           on={chat.join_requires_approval}
           onChange={(on) => patchFeature(store, { join_requires_approval: on })}
         />
-        {chat.join_requires_approval && hasRoute('(app)/join-requests/[id]') && (
+        {chat.join_requires_approval && (
           <Row icon="hourglass-outline" title="Pending join requests" onPress={open('join-requests/[id]')} />
         )}
         {chat.type === 'group' && (

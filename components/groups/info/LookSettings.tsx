@@ -71,9 +71,9 @@ const askPictureLink = (group: GroupStore) =>
   });
 
 function chooseBackground({ group, show }: Tools) {
-  const { me, chat } = group.getState();
+  const { chat } = group.getState();
   const upload = async () => {
-    const url = await uploadPicture(me);
+    const url = await uploadPicture(group);
     if (url) await patchFeature(group, { background_image_url: url });
   };
   const actions: ActionSheetAction[] = [

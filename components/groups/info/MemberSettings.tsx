@@ -2,7 +2,6 @@ import { useRouter } from 'expo-router';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { type ConvFeatures, setMaxMembers } from '@/queries/chat/convFeatures';
 import { setSelfTagsAllowed } from '@/queries/groups/memberTags';
 import { change, closePrompt, patchFeature } from './groupActions';
@@ -85,10 +84,8 @@ export function MemberSettings() {
     });
   return (
     <Section>
-      {isGroup && hasRoute('(app)/add-members/[id]') && (
-        <Row icon="person-add-outline" title="Add members" onPress={open('add-members/[id]')} />
-      )}
-      {chat.join_requires_approval && hasRoute('(app)/join-requests/[id]') && (
+      {isGroup && <Row icon="person-add-outline" title="Add members" onPress={open('add-members/[id]')} />}
+      {chat.join_requires_approval && (
         <Row icon="hourglass-outline" title="Pending join requests" onPress={open('join-requests/[id]')} />
       )}
       {roles}

@@ -7,15 +7,15 @@ import { IconButton } from '@/components/ui/IconButton';
 import { MemberTag } from '@/components/ui/MemberTag';
 import { Row } from '@/components/ui/Row';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import type { GroupMember } from '@/queries/groups/members';
+import { openProfile } from '../open';
 import { countLabel, groupRights, inOrder, memberRights } from './groupRights';
 import { useGroup, useGroupStore } from './groupStore';
 import { MemberSettings } from './MemberSettings';
-import { editTag, memberName, openMemberActions } from './memberActions';
+import { memberName, openMemberActions } from './memberActions';
 
 /** Everybody in the group, with what I may do about them; above them who may come in and who sees the list. */
-export function MembersSheet({ reload }: { reload: () => Promise<void> }) {
+export function MembersSheet({ reload }: { reload: () => Promise<unknown> }) {
   const insets = useSafeAreaInsets();
   const members = useGroup((group) => group.members);
   const owner = useGroup((group) => group.chat.created_by);
@@ -64,7 +64,7 @@ function ListFooter() {
   );
 }
 
-function MemberRow({ member, reload }: { member: GroupMember; reload: () => Promise<void> }) {
+function MemberRow({ member, reload }: { member: GroupMember; reload: () => Promise<unknown> }) {
   const router = useRouter();
   const { show } = useActionSheet();
   const colors = useSurfaceColors();
@@ -84,28 +84,26 @@ function MemberRow({ member, reload }: { member: GroupMember; reload: () => Prom
       oneLine
       leading={<Avatar url={person?.avatar_url} name={name} size={44} />}
       accessibilityLabel={[name, isMe && 'you', badge?.toLowerCase()].filter(Boolean).join(', ')}
-      onPress={
-        hasRoute('(app)/user/[id]')
-          ? () => router.push({ pathname: '/(app)/user/[id]', params: { id } } as never)
-          : undefined
-      }
+      onPress={() => openProfile(id)}
       onLongPress={(isMe ? rights.tag : rights.tag || rights.role || rights.remove) ? act : undefined}
       accessory={
         <View style={styles.end}>
           <MemberTag {...tag} />
           {badge && <Text style={[styles.badge, { color: colors.accent }]}>{badge}</Text>}
-          {isMe && rights.tag && (
-            <IconButton
-              icon="pricetag-outline"
-              size={20}
-              label={tag ? 'Edit your tag' : 'Set your tag'}
-              onPress={() => editTag(store, member)}
-            />
-          )}
-          {!isMe && rights.tag && (
-            <IconButton icon="ellipsis-horizontal" label={`Actions for ${name}`} onPress={act} />
-          )}
         </View>
+      }
+      actions={
+        rights.tag &&
+        (isMe ? (
+          <IconButton
+            icon="pricetag-outline"
+            size={20}
+            label={tag ? 'Edit your tag' : 'Set your tag'}
+            onPress={act}
+          />
+        ) : (
+          <IconButton icon="ellipsis-horizontal" label={`Actions for ${name}`} onPress={act} />
+        ))
       }
     />
   );

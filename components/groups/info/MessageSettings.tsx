@@ -8,7 +8,7 @@ import { type GroupStore, type Prompt, useGroup, useGroupStore } from './groupSt
 const TEXTS = {
   welcome_message: {
     title: 'Welcome message',
-    message: 'Shown to each new member when they join.',
+    message: 'Sent automatically to each new member when they join.',
     placeholder: 'Welcome to the group! Please introduce yourself…',
     maxLength: 500,
   },

@@ -66,10 +66,10 @@ export function PermissionSettings() {
         <Section title="What members can do">
           <Row
             icon="person-add-outline"
-            title="Members can add people"
-            on={chat.can_add_members === 'all'}
-            onChange={(on) => {
-              const value = on ? 'all' : 'admins';
+            title="Who can add members"
+            value={chat.can_add_members === 'all' ? 'All' : 'Admins'}
+            onPress={() => {
+              const value = chat.can_add_members === 'all' ? 'admins' : 'all';
               return change(store, { can_add_members: value }, (id) =>
                 setGroupPermission(id, 'can_add_members', value),
               );

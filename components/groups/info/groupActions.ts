@@ -1,6 +1,5 @@
 import type { ImperativeRouter } from 'expo-router';
 import type { ActionSheetSpec } from '@/components/ui/ActionSheet';
-import { toast } from '@/components/ui/Toast';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { showAlert } from '@/lib/feedback/alerts';
 import { formatCalendarDate, formatClock } from '@/lib/time/time';
@@ -14,6 +13,7 @@ import {
   updateConversationAvatar,
   updateConvFeatures,
 } from '@/queries/chat/convFeatures';
+import type { GroupChat } from '@/queries/groups/groupInfo';
 import {
   generateInviteToken,
   inviteText,
@@ -23,7 +23,7 @@ import {
 import { leaveConversation, updateGroupName } from '@/queries/groups/members';
 import { uploadChatMedia } from '@/queries/upload';
 import { leaveQuestion } from './groupRights';
-import { type GroupChat, type GroupStore, isMuted, nameOfGroup } from './groupStore';
+import { type GroupStore, isMuted, nameOfGroup } from './groupStore';
 
 const HOUR = 3_600_000;
 const YEAR = 365 * 24 * HOUR;
@@ -42,6 +42,7 @@ export async function change(
   group: GroupStore,
   patch: Partial<GroupChat>,
   write: (id: string) => Written,
+  failure = 'Error',
 ): Promise<boolean> {
   const { chat, id } = group.getState();
   const before = Object.fromEntries(Object.keys(patch).map((key) => [key, chat[key as keyof GroupChat]]));
@@ -51,7 +52,7 @@ export async function change(
   const { error } = await write(id);
   if (error) {
     set(before);
-    showAlert('Error', error.message);
+    showAlert(failure, error.message);
   }
   return !error;
 }
@@ -102,20 +103,22 @@ export function openMuteMenu({ group, show }: GroupTools) {
 // ---------------------------------------------------------------------------------------------- name, picture, description
 
 /** Picks a picture and stores it; `null` when nobody chose one or it could not be sent. */
-export async function uploadPicture(me: string, aspect?: [number, number]): Promise<string | null> {
-  const [picked] = await pickMedia({ quality: 0.8, aspect });
+export async function uploadPicture(group: GroupStore, isPhoto = false): Promise<string | null> {
+  const [picked] = await pickMedia({ quality: 0.8, aspect: isPhoto ? [1, 1] : undefined });
   if (!picked) return null;
-  const { url } = await uploadChatMedia(me, picked.uri, picked.mimeType);
+  if (isPhoto) group.setState({ uploading: true });
+  const { url } = await uploadChatMedia(group.getState().me, picked.uri, picked.mimeType);
+  if (isPhoto) group.setState({ uploading: false });
   if (!url) showAlert('Upload failed', 'Could not upload the photo.');
   return url;
 }
 
 export async function changePhoto(group: GroupStore) {
-  const { me, uploading } = group.getState();
-  if (uploading) return;
-  group.setState({ uploading: true });
-  const url = await uploadPicture(me, [1, 1]).finally(() => group.setState({ uploading: false }));
-  if (url && (await change(group, { avatar_url: url }, (id) => updateConversationAvatar(id, url))))
+  const url = await uploadPicture(group, true);
+  if (
+    url &&
+    (await change(group, { avatar_url: url }, (id) => updateConversationAvatar(id, url), 'Save failed'))
+  )
     inboxChanged();
 }
 
@@ -170,7 +173,7 @@ const askRevoke = (group: GroupStore) =>
       style: 'destructive',
       onPress: async () => {
         const { error } = await revokeInviteToken(group.getState().id);
-        if (error) showAlert('Could not revoke', error.message);
+        if (error) showAlert('Error', error.message);
         else group.setState({ inviteToken: null });
       },
     },
@@ -187,7 +190,7 @@ export function openInviteLink({ group, show }: GroupTools) {
     });
   }
   const copy = async () => {
-    if (await copyText(inviteUrlForToken(token))) toast('Invite link copied', 'success');
+    if (await copyText(inviteUrlForToken(token))) showAlert('Copied', 'Invite link copied to clipboard.');
   };
   show({
     title: 'Invite link',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import type { GroupChat } from '@/queries/groups/groupInfo';
 import { groupRights, inOrder, leaveQuestion, memberRights } from './groupRights';
-import { createGroupStore, type GroupChat, type GroupState } from './groupStore';
+import { createGroupStore, type GroupState } from './groupStore';
 
 const person = (user_id: string, role = 'member', joined_at = '2026-01-01') => ({
   user_id,

@@ -2,22 +2,11 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import type { TextPromptModalProps } from '@/components/ui/TextPromptModal';
 import { peekMyUserId } from '@/lib/user/session';
-import {
-  type ConvFeatures,
-  DEFAULT_CONV_FEATURES,
-  DEFAULT_GROUP_SETTINGS,
-  type GroupBasics,
-  type GroupSettings,
-} from '@/queries/chat/convFeatures';
+import { BLANK_GROUP, type GroupChat } from '@/queries/groups/groupInfo';
 import type { GroupMember } from '@/queries/groups/members';
 import type { MemberTagMap } from '@/queries/groups/memberTags';
 
 export type GroupCategory = 'members' | 'invites' | 'permissions' | 'moderation' | 'messages' | 'look';
-
-/** The columns of a group or channel, by their names in the database. */
-export type GroupChat = Omit<GroupBasics, 'type'> &
-  GroupSettings &
-  ConvFeatures & { type: GroupBasics['type'] | null };
 
 /** A question for one text, as `TextPromptModal` puts it. */
 export type Prompt = Omit<TextPromptModalProps, 'visible' | 'onClose'>;
@@ -26,8 +15,7 @@ export type Prompt = Omit<TextPromptModalProps, 'visible' | 'onClose'>;
 export interface GroupState {
   id: string;
   me: string;
-  /** "gone" for who isn't in it, or no longer. */
-  status: 'loading' | 'loaded' | 'failed' | 'gone';
+  loaded: boolean;
   chat: GroupChat;
   inviteToken: string | null;
   myRole: string | null;
@@ -50,19 +38,8 @@ export const createGroupStore = (id: string, title?: string): GroupStore =>
   createStore<GroupState>(() => ({
     id,
     me: peekMyUserId() ?? '',
-    status: 'loading',
-    chat: {
-      ...DEFAULT_CONV_FEATURES,
-      ...DEFAULT_GROUP_SETTINGS,
-      type: null,
-      name: title || null,
-      avatar_url: null,
-      created_by: null,
-      max_members: null,
-      invite_slug: null,
-      disappearing_after_seconds: null,
-      member_tags_self: false,
-    },
+    loaded: false,
+    chat: { ...BLANK_GROUP, name: title || null },
     inviteToken: null,
     myRole: null,
     mutedUntil: null,

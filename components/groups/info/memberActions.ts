@@ -11,7 +11,7 @@ type Member = Pick<GroupMember, 'user_id' | 'role' | 'users'>;
 
 export const memberName = ({ users }: Pick<GroupMember, 'users'>): string => personName(users, 'Member');
 
-export function editTag(group: GroupStore, member: Member) {
+function editTag(group: GroupStore, member: Member) {
   const state = group.getState();
   const { id, me } = state;
   const { isAdmin } = groupRights(state);
@@ -44,7 +44,7 @@ export function editTag(group: GroupStore, member: Member) {
 export function openMemberActions(
   { group, show }: GroupTools,
   member: Member,
-  reload: () => Promise<void>,
+  reload: () => Promise<unknown>,
 ): void {
   const state = group.getState();
   const { id, me, chat, tags } = state;

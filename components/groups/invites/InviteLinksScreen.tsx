@@ -1,20 +1,22 @@
-import { Stack, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { InviteQrModal } from '@/components/groups/invites/InviteQrModal';
 import { LinkEditor } from '@/components/groups/invites/LinkEditor';
 import { linkLine } from '@/components/groups/invites/linkLine';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { IconButton } from '@/components/ui/IconButton';
-import { LoadView } from '@/components/ui/LoadView';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useRefresh } from '@/components/ui/load/useRefresh';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
-import { toast } from '@/components/ui/Toast';
-import { useLatest } from '@/lib/async/latest';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';
 import { shareText } from '@/platform/share';
 import {
@@ -36,59 +38,33 @@ export function InviteLinksScreen() {
   const router = useRouter();
   const colors = useSurfaceColors();
   const { show } = useActionSheet();
-  const requests = useLatest();
-  const [links, setLinks] = useState<InviteLinkRow[] | null | undefined>();
+  const me = useMyUserId() ?? '';
+  const links = useLoad(['invite-links', id], () => listInviteLinks(id));
+  const refresh = useRefresh(links.reload);
+  const { write, isBusy } = useWrite();
   const [editing, setEditing] = useState<InviteLinkRow | 'new' | null>(null);
   const [shownCode, setShownCode] = useState<InviteLinkRow | null>(null);
   const groupName = title || 'this group';
 
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    const found = await listInviteLinks(id).catch(() => null);
-    if (isLatest()) setLinks(found);
-  }, [id, requests]);
-  useFocusEffect(
-    useCallback(() => {
-      load();
-    }, [load]),
-  );
-
   const save = async (input: InviteLinkInput) => {
-    const { data } = await getCurrentUser();
-    if (!data.user || !editing) return;
-    const { error } =
-      editing === 'new'
-        ? await createInviteLink(id, data.user.id, input)
-        : await updateInviteLink(editing.id, input);
-    if (error) return showAlert('Could not save the link', error.message);
-    setEditing(null);
-    load();
+    if (!editing) return;
+    const store = async () =>
+      editing === 'new' ? createInviteLink(id, me, input) : updateInviteLink(editing.id, input);
+    if (await write('Could not save the link', store, { key: 'save', reload: links })) setEditing(null);
   };
-
-  const remove = async (link: InviteLinkRow) => {
-    const { error } = await deleteInviteLink(link.id);
-    if (error) showAlert('Could not delete', error.message);
-    load();
+  // After a refusal too the list shows what the backend holds.
+  const remove = (link: InviteLinkRow) =>
+    write('Could not delete', () => deleteInviteLink(link.id).finally(links.reload), { key: link.id });
+  const askRevoke = async (link: InviteLinkRow) => {
+    if (await confirmDestructive('Revoke this link?', 'It stops working for everyone who has it.', 'Revoke'))
+      write('Could not revoke', () => revokeInviteLink(link.id).finally(links.reload), { key: link.id });
   };
-  const askRevoke = (link: InviteLinkRow) =>
-    showAlert('Revoke this link?', 'It stops working for everyone who has it.', [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Revoke',
-        style: 'destructive',
-        onPress: async () => {
-          const { error } = await revokeInviteLink(link.id);
-          if (error) showAlert('Could not revoke', error.message);
-          load();
-        },
-      },
-    ]);
 
   const openMenu = (link: InviteLinkRow) => {
     const url = inviteUrlForToken(link.token);
     const state = inviteLinkState(link);
     const copy = async () => {
-      if (await copyText(url)) toast('Invite link copied', 'success');
+      if (await copyText(url)) showAlert('Copied', 'Invite link copied.');
     };
     const actions: ActionSheetAction[] = [];
     if (!state) {
@@ -130,8 +106,10 @@ export function InviteLinksScreen() {
         iconColor={works ? '#10B981' : '#9CA3AF'}
         title={link.name ?? inviteUrlForToken(link.token).replace(/^\w+:\/\//, '')}
         subtitle={line}
+        subtitleColor={works ? undefined : colors.danger}
         accessibilityLabel={`${link.name ?? 'Invite link'}. ${line}`}
-        accessory={
+        accessory={null}
+        actions={
           works ? (
             <IconButton
               icon="qr-code-outline"
@@ -150,7 +128,7 @@ export function InviteLinksScreen() {
   return (
     <Screen>
       <Stack.Screen options={{ title: 'Invite links' }} />
-      <ScrollView contentContainerStyle={styles.page}>
+      <ScrollView refreshControl={refresh} contentContainerStyle={styles.page}>
         <Text style={[type.body, { color: colors.muted }]}>
           Make links for different places you share them. Each can expire, stop after a number of uses, or ask
           you to approve new members. The main link is in group info.
@@ -158,7 +136,7 @@ export function InviteLinksScreen() {
         <Section>
           <Row icon="add" title="Create a new link" onPress={() => setEditing('new')} />
         </Section>
-        <LoadView value={links} failure="Could not load the links" onRetry={load}>
+        <Loaded load={links} failure="Could not load the links">
           {(found) => {
             const working = found.filter((link) => !inviteLinkState(link));
             const dead = found.filter((link) => inviteLinkState(link));
@@ -172,12 +150,13 @@ export function InviteLinksScreen() {
               </>
             );
           }}
-        </LoadView>
+        </Loaded>
       </ScrollView>
       <Sheet visible={!!editing} onClose={() => setEditing(null)}>
         {editing && (
           <LinkEditor
             link={editing === 'new' ? null : editing}
+            busy={isBusy('save')}
             onSave={save}
             onClose={() => setEditing(null)}
           />

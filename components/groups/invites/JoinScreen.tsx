@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { Screen } from '@/components/ui/Screen';
@@ -129,7 +129,7 @@ function Preview(props: { preview: InvitePreview; busy: boolean; onJoin: () => v
   const [label, icon] = joinLabel(preview);
   return (
     <View style={[styles.card, { backgroundColor: surfaceMuted, borderColor: colors.border }]}>
-      <Avatar url={preview.avatar_url} name={name ?? 'Group'} size={72} color="#10B981" />
+      <ChatAvatar type={preview.type} url={preview.avatar_url} size={72} />
       <Text accessibilityRole="header" style={[styles.name, { color: colors.text }]}>
         {name ?? 'Untitled'}
       </Text>

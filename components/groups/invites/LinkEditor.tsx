@@ -24,10 +24,11 @@ const HIGHEST_LIMIT = 100_000;
 /** Makes a link, or changes one. `onSave` closes it once that has worked. */
 export function LinkEditor(props: {
   link: InviteLinkRow | null;
-  onSave: (input: InviteLinkInput) => Promise<void>;
+  busy: boolean;
+  onSave: (input: InviteLinkInput) => unknown;
   onClose: () => void;
 }) {
-  const { link, onSave, onClose } = props;
+  const { link, busy, onSave, onClose } = props;
   const colors = useSurfaceColors();
   const ends = link?.expires_at ?? null;
   const limit = link?.usage_limit ?? null;
@@ -36,18 +37,14 @@ export function LinkEditor(props: {
   const [chosenLimit, setChosenLimit] = useState(LIMITS.includes(limit) ? limit : null);
   const [otherLimit, setOtherLimit] = useState(LIMITS.includes(limit) ? '' : String(limit));
   const [approval, setApproval] = useState(link?.requires_approval ?? false);
-  const [busy, setBusy] = useState(false);
 
-  const save = async () => {
-    setBusy(true);
-    await onSave({
+  const save = () =>
+    onSave({
       name: name.trim() || null,
       expires_at: span === KEEP ? ends : span === null ? null : new Date(Date.now() + span).toISOString(),
       usage_limit: otherLimit ? Math.min(Number(otherLimit), HIGHEST_LIMIT) || null : chosenLimit,
       requires_approval: approval,
     });
-    setBusy(false);
-  };
 
   const spans: typeof SPANS = ends ? [[formatCalendarDate(new Date(ends)), KEEP], ...SPANS] : SPANS;
   return (

@@ -11,7 +11,12 @@ import { confirmAction } from '@/lib/feedback/dialogs';
 import { appLink } from '@/lib/navigation/links';
 import { personName } from '@/lib/user/personName';
 import { messageUser } from '@/queries/chat/messageUser';
-import { inviteToOrg, type OrgMemberRow, removeOrgMember, setOrgMemberRole } from '@/queries/groups/organizations';
+import {
+  inviteToOrg,
+  type OrgMemberRow,
+  removeOrgMember,
+  setOrgMemberRole,
+} from '@/queries/groups/organizations';
 import type { UserBrief } from '@/queries/people/people';
 import { openProfile } from '../open';
 import { PagePart } from '../PagePart';
@@ -37,7 +42,10 @@ export function OrgMembers({ org, reload }: Props) {
     const ids = people.map(({ id }) => id);
     if (!(await write('Could not send the invitations', () => inviteToOrg(org.id, org.me, ids)))) return;
     setPicking(false);
-    toast(`Invited ${ids.length === 1 ? personName(people[0], 'Member') : `${ids.length} people`}`, 'success');
+    toast(
+      `Invited ${ids.length === 1 ? personName(people[0], 'Member') : `${ids.length} people`}`,
+      'success',
+    );
     reload();
     // The invitations stand also for who takes no messages from me.
     const text = `I've invited you to join ${org.name} on Vantiro. Open your invitations here: ${appLink('/orgs')}`;
@@ -49,14 +57,22 @@ export function OrgMembers({ org, reload }: Props) {
       title="Members"
       right={
         org.canManage && (
-          <Button small kind="secondary" icon="person-add" label="Invite people" onPress={() => setPicking(true)} />
+          <Button
+            small
+            kind="secondary"
+            icon="person-add"
+            label="Invite people"
+            onPress={() => setPicking(true)}
+          />
         )
       }
     >
       {org.members.slice(0, shown).map((member) => (
         <MemberRow key={member.user_id} member={member} org={org} reload={reload} />
       ))}
-      {org.members.length > shown && <Button kind="link" label="Show more" onPress={() => setShown(shown + AT_A_TIME)} />}
+      {org.members.length > shown && (
+        <Button kind="link" label="Show more" onPress={() => setShown(shown + AT_A_TIME)} />
+      )}
       <PeoplePicker
         visible={picking}
         title="Invite people"
@@ -98,7 +114,11 @@ function MemberRow({ member, org, reload }: Props & { member: OrgMemberRow }) {
     const actions: (ActionSheetAction | false)[] = [
       { label: 'View profile', icon: 'person-outline', onPress: () => openProfile(id) },
       manages &&
-        !isInvited && { label: role === 'admin' ? 'Make member' : 'Make admin', icon: 'shield-outline', onPress: changeRole },
+        !isInvited && {
+          label: role === 'admin' ? 'Make member' : 'Make admin',
+          icon: 'shield-outline',
+          onPress: changeRole,
+        },
       manages && {
         label: isInvited ? 'Cancel invitation' : 'Remove from organisation',
         icon: 'person-remove-outline',

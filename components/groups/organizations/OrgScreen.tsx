@@ -50,7 +50,8 @@ export function OrgScreen() {
       <Stack.Screen
         options={{
           title: load.data?.name ?? 'Organisation',
-          headerRight: () => owned && <HeaderIcon icon="pencil" label="Edit organisation" onPress={() => edit(owned)} />,
+          headerRight: () =>
+            owned && <HeaderIcon icon="pencil" label="Edit organisation" onPress={() => edit(owned)} />,
         }}
       />
       <Loaded
@@ -63,7 +64,11 @@ export function OrgScreen() {
         }}
       >
         {(org) => (
-          <ScrollView refreshControl={refresh} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+          <ScrollView
+            refreshControl={refresh}
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={styles.page}
+          >
             <OrgCard org={org} />
             {org.invitedAs && (
               <Card
@@ -71,7 +76,9 @@ export function OrgScreen() {
                   <AnswerButtons
                     orgId={id}
                     reload={load.reload}
-                    onAnswered={(accepted) => (accepted ? toast(`You joined ${org.name}`, 'success') : router.back())}
+                    onAnswered={(accepted) =>
+                      accepted ? toast(`You joined ${org.name}`, 'success') : router.back()
+                    }
                   />
                 }
               >

@@ -124,14 +124,24 @@ export function OrgsScreen() {
   );
 }
 
-function Invitation({ org, inviter, reload }: { org: MyOrgItem; inviter: string; reload: () => Promise<unknown> }) {
+function Invitation({
+  org,
+  inviter,
+  reload,
+}: {
+  org: MyOrgItem;
+  inviter: string;
+  reload: () => Promise<unknown>;
+}) {
   return (
     <Card
       footer={
         <AnswerButtons
           orgId={org.id}
           reload={reload}
-          confirmDecline={() => confirmDestructive('Decline invitation?', `You won't join ${org.name}.`, 'Decline')}
+          confirmDecline={() =>
+            confirmDestructive('Decline invitation?', `You won't join ${org.name}.`, 'Decline')
+          }
           onAnswered={(accepted) => accepted && openOrg(org.id)}
         />
       }

@@ -5,7 +5,11 @@ import type { UserBrief } from '@/queries/people/people';
 export const asRole = (role?: string) => (role === 'admin' ? 'an admin' : 'a member');
 
 /** What happened in an organisation, as I read it. */
-export function activitySentence(entry: OrgActivityRow, me: string, people: Record<string, UserBrief>): string {
+export function activitySentence(
+  entry: OrgActivityRow,
+  me: string,
+  people: Record<string, UserBrief>,
+): string {
   const name = (id: string | null, you: string, someone: string) =>
     !id ? someone : id === me ? you : personName(people[id], 'Member');
   const actor = name(entry.actor_id, 'You', 'Someone');

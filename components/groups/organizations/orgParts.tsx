@@ -31,7 +31,13 @@ export function AnswerButtons(props: {
   };
   return (
     <Line grow>
-      <Button kind="cancel" label="Decline" disabled={busy} onPress={() => answer(false)} style={styles.half} />
+      <Button
+        kind="cancel"
+        label="Decline"
+        disabled={busy}
+        onPress={() => answer(false)}
+        style={styles.half}
+      />
       <Button
         label={isBusy('accept') ? 'Joining…' : 'Accept'}
         disabled={busy}

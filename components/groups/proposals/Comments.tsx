@@ -39,7 +39,9 @@ export function Comments({ comments, community }: { comments: CommentsLoad; comm
               <Comment
                 key={comment.id}
                 comment={comment}
-                onHold={community.isAdmin || comment.user_id === community.me ? () => remove(comment.id) : undefined}
+                onHold={
+                  community.isAdmin || comment.user_id === community.me ? () => remove(comment.id) : undefined
+                }
               />
             ))
           ) : (
@@ -85,7 +87,8 @@ export function CommentComposer(props: {
   const [text, setText] = useState('');
   const { write, busy } = useWrite();
   const send = async () => {
-    if (!(await write('Could not post', () => addComment(proposalId, me, text), { reload: comments }))) return;
+    if (!(await write('Could not post', () => addComment(proposalId, me, text), { reload: comments })))
+      return;
     // What was typed while it was on its way stays.
     setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
     onPosted();
@@ -115,9 +118,22 @@ export function CommentComposer(props: {
 
 const styles = StyleSheet.create({
   comment: { alignItems: 'flex-start' },
-  bubble: { flexShrink: 1, gap: 2, paddingHorizontal: space.m, paddingVertical: space.s, borderRadius: radius.m },
+  bubble: {
+    flexShrink: 1,
+    gap: 2,
+    paddingHorizontal: space.m,
+    paddingVertical: space.s,
+    borderRadius: radius.m,
+  },
   name: { ...type.small, fontWeight: '700' },
   composer: { alignItems: 'flex-end', padding: space.s, borderTopWidth: StyleSheet.hairlineWidth },
-  input: { ...type.body, flex: 1, maxHeight: 110, paddingHorizontal: space.l, paddingVertical: 10, borderRadius: 20 },
+  input: {
+    ...type.body,
+    flex: 1,
+    maxHeight: 110,
+    paddingHorizontal: space.l,
+    paddingVertical: 10,
+    borderRadius: 20,
+  },
   send: { width: 40, height: 40, borderRadius: radius.full, alignItems: 'center', justifyContent: 'center' },
 });

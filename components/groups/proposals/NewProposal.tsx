@@ -53,11 +53,29 @@ export function NewProposal(props: {
       title="New proposal"
       onClose={onClose}
       footer={
-        <Button label="Create proposal" busy={busy} busyLabel="Creating…" disabled={!title.trim()} onPress={create} />
+        <Button
+          label="Create proposal"
+          busy={busy}
+          busyLabel="Creating…"
+          disabled={!title.trim()}
+          onPress={create}
+        />
       }
     >
-      <TextField value={title} onChangeText={setTitle} placeholder="What should we decide?" maxLength={160} autoFocus />
-      <TextField value={body} onChangeText={setBody} placeholder="Details (optional)" maxLength={4000} multiline />
+      <TextField
+        value={title}
+        onChangeText={setTitle}
+        placeholder="What should we decide?"
+        maxLength={160}
+        autoFocus
+      />
+      <TextField
+        value={body}
+        onChangeText={setBody}
+        placeholder="Details (optional)"
+        maxLength={4000}
+        multiline
+      />
       <View>
         <FieldLabel text="Options" />
         <Column gap="s">
@@ -65,7 +83,9 @@ export function NewProposal(props: {
             <Line key={index}>
               <TextField
                 value={option}
-                onChangeText={(text) => setOptions(options.map((old, place) => (place === index ? text : old)))}
+                onChangeText={(text) =>
+                  setOptions(options.map((old, place) => (place === index ? text : old)))
+                }
                 placeholder={EXAMPLES[index] ?? `Option ${index + 1}`}
                 accessibilityLabel={`Option ${index + 1}`}
                 maxLength={80}

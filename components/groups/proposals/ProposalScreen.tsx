@@ -47,7 +47,8 @@ export function ProposalScreen() {
 
   const mayDelete = load.data && (load.data.proposal.proposer_id === me || load.data.community.isAdmin);
   const remove = async () => {
-    if (!(await confirmDestructive('Delete this proposal?', 'Its votes and comments are deleted too.'))) return;
+    if (!(await confirmDestructive('Delete this proposal?', 'Its votes and comments are deleted too.')))
+      return;
     if (await write('Could not delete', () => deleteProposal(id))) router.back();
   };
 
@@ -56,7 +57,8 @@ export function ProposalScreen() {
       <Stack.Screen
         options={{
           title: 'Proposal',
-          headerRight: () => mayDelete && <HeaderIcon icon="trash-outline" label="Delete proposal" onPress={remove} />,
+          headerRight: () =>
+            mayDelete && <HeaderIcon icon="trash-outline" label="Delete proposal" onPress={remove} />,
         }}
       />
       <Loaded

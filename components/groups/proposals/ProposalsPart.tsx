@@ -17,7 +17,9 @@ const openProposal = (id: string) => router.push({ pathname: '/community/proposa
 /** What a community votes on, for its members. */
 export function ProposalsPart({ community }: { community: Community }) {
   const { id, me, isMember } = community;
-  const proposals = useLoad(communityKey(id, 'proposals'), () => listCommunityProposals(id), { enabled: isMember });
+  const proposals = useLoad(communityKey(id, 'proposals'), () => listCommunityProposals(id), {
+    enabled: isMember,
+  });
   const [proposing, setProposing] = useState(false);
   const propose = { label: 'New proposal', onPress: () => setProposing(true) };
   const close = () => setProposing(false);
@@ -29,12 +31,15 @@ export function ProposalsPart({ community }: { community: Community }) {
             all.length ? (
               all.map((proposal) => <ProposalLine key={proposal.id} proposal={proposal} />)
             ) : (
-              <PartNote action={propose}>No proposals yet. Ask the community to decide something together.</PartNote>
+              <PartNote
+                text="No proposals yet. Ask the community to decide something together."
+                action={propose}
+              />
             )
           }
         </Loaded>
       ) : (
-        <PartNote>Join to see and vote on proposals.</PartNote>
+        <PartNote text="Join to see and vote on proposals." />
       )}
       <Sheet visible={proposing} onClose={close}>
         <NewProposal communityId={id} me={me} onClose={close} onCreated={openProposal} />

@@ -15,7 +15,11 @@ import type { Community } from '../communities/community';
 import { isVotingOpen, resultsOf, voteCount } from './voting';
 
 /** The options to choose from; the results once I have voted or voting is over. */
-export function VotingCard(props: { proposal: ProposalRow; community: Community; reload: () => Promise<unknown> }) {
+export function VotingCard(props: {
+  proposal: ProposalRow;
+  community: Community;
+  reload: () => Promise<unknown>;
+}) {
   const { proposal, community, reload } = props;
   const { id, options, myVote } = proposal;
   const { write, busy } = useWrite();
@@ -53,14 +57,29 @@ export function VotingCard(props: { proposal: ProposalRow; community: Community;
         </Words>
         {results.filter(({ won }) => won).length > 1 && <Words kind="title">It’s a tie.</Words>}
         {proposal.status === 'open' && community.isAdmin && (
-          <Button small kind="cancel" icon="lock-closed" label="Close voting" disabled={busy} onPress={close} />
+          <Button
+            small
+            kind="cancel"
+            icon="lock-closed"
+            label="Close voting"
+            disabled={busy}
+            onPress={close}
+          />
         )}
       </Column>
     </Card>
   );
 }
 
-function Choice({ option, disabled, onPress }: { option: string; disabled: boolean; onPress: () => unknown }) {
+function Choice({
+  option,
+  disabled,
+  onPress,
+}: {
+  option: string;
+  disabled: boolean;
+  onPress: () => unknown;
+}) {
   const colors = useSurfaceColors();
   return (
     <Card
@@ -85,7 +104,14 @@ function Result(props: { option: string; isMine: boolean; count: number; share: 
           <Words numberOfLines={2} style={[styles.option, (isMine || won) && styles.strong]}>
             {option}
           </Words>
-          {isMine && <Ionicons name="checkmark-circle" size={17} color={colors.accent} accessibilityLabel="Your vote" />}
+          {isMine && (
+            <Ionicons
+              name="checkmark-circle"
+              size={17}
+              color={colors.accent}
+              accessibilityLabel="Your vote"
+            />
+          )}
           {won && <Ionicons name="trophy" size={16} color={colors.star} accessibilityLabel="Winner" />}
         </Line>
         <Words kind="muted">{`${share}% · ${count.toLocaleString()}`}</Words>

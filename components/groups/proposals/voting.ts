@@ -22,7 +22,8 @@ export function resultsOf(proposal: Timing & Pick<ProposalRow, 'counts'>, now = 
 }
 
 export function statusText(proposal: ProposalRow): string {
-  if (proposal.status !== 'open') return `Closed ${formatInboxTime(proposal.closed_at ?? proposal.created_at)}`;
+  if (proposal.status !== 'open')
+    return `Closed ${formatInboxTime(proposal.closed_at ?? proposal.created_at)}`;
   if (!isVotingOpen(proposal)) return 'Voting ended';
   if (!proposal.closes_at) return 'Voting open';
   const end = new Date(proposal.closes_at);

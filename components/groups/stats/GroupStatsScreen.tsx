@@ -80,7 +80,10 @@ function Charts({ stats }: { stats: GroupStats }) {
   const { days, hours } = stats;
   const { accent } = useSurfaceColors();
   const dayAxis = [days[0] ? dayLabel(days[0].d) : '', 'Today'];
-  const sent = (when: string, count: number) => ({ text: `${when}: ${countOf(count, 'message')}`, up: count });
+  const sent = (when: string, count: number) => ({
+    text: `${when}: ${countOf(count, 'message')}`,
+    up: count,
+  });
   return (
     <>
       <StatsCard title="Members joined and left">
@@ -89,7 +92,11 @@ function Charts({ stats }: { stats: GroupStats }) {
           <Legend label="Left" color={LEAVE_COLOR} />
         </Line>
         <BarChart
-          columns={days.map((day) => ({ text: `${dayLabel(day.d)}: ${movesText(day)}`, up: day.joins, down: day.leaves }))}
+          columns={days.map((day) => ({
+            text: `${dayLabel(day.d)}: ${movesText(day)}`,
+            up: day.joins,
+            down: day.leaves,
+          }))}
           color={accent}
           downColor={LEAVE_COLOR}
           summary={movesText(stats)}

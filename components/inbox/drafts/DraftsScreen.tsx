@@ -1,7 +1,7 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { IconButton } from '@/components/ui/IconButton';
 import { Screen } from '@/components/ui/Screen';
@@ -17,6 +17,7 @@ interface DraftRow {
   conversationId: string;
   text: string;
   name: string;
+  type: string;
   avatarUrl: string | null;
 }
 
@@ -34,7 +35,7 @@ async function loadRows(me: string): Promise<DraftRow[]> {
       if (!chat || isChatClosed(conversationId)) return [];
       const partner = chat.type !== 'dm' ? null : chat.conv_members.find(({ user_id }) => user_id !== me);
       const avatarUrl = partner?.users?.avatar_url || chat.avatar_url;
-      return { conversationId, text, name: getConvDisplayName(chat, me), avatarUrl };
+      return { conversationId, text, name: getConvDisplayName(chat, me), type: chat.type, avatarUrl };
     })
     .sort((a, b) => a.name.localeCompare(b.name));
 }
@@ -93,7 +94,7 @@ export function DraftsScreen() {
               } as never)
             }
           >
-            <Avatar url={item.avatarUrl} name={item.name} size={46} />
+            <ChatAvatar type={item.type} url={item.avatarUrl} name={item.name} size={46} />
             <View style={styles.texts}>
               <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
                 {item.name}

@@ -11,7 +11,7 @@ import {
   hasCaption,
   loadForwardItems,
 } from '@/components/inbox/forward/forward';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { GrowingInput } from '@/components/ui/GrowingInput';
@@ -22,7 +22,7 @@ import { useBusy } from '@/components/ui/useBusy';
 import { useLatest } from '@/lib/async/latest';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
-import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
+import { radius, space, useTheme } from '@/lib/look/theme';
 import { getCurrentUser } from '@/lib/user/session';
 import { getInbox, type InboxItem } from '@/queries/chat/conversations';
 
@@ -234,18 +234,12 @@ function Target(props: { target: ForwardTarget; me: string; on: boolean; onPress
       ticked={on}
       onPress={onPress}
       leading={
-        !chat ? (
-          <View style={[styles.saved, { backgroundColor: theme.purple }]}>
-            <Ionicons name="bookmark" size={22} color={palette.white} />
-          </View>
-        ) : (
-          <Avatar
-            url={partner?.users?.avatar_url ?? chat.avatar_url}
-            name={target.name}
-            size={46}
-            color={chat.type === 'group' ? '#10B981' : theme.purple}
-          />
-        )
+        <ChatAvatar
+          type={chat?.type ?? 'saved'}
+          url={partner?.users?.avatar_url ?? chat?.avatar_url}
+          name={target.name}
+          size={46}
+        />
       }
       accessory={
         <Ionicons
@@ -265,7 +259,6 @@ const styles = StyleSheet.create({
   label: { fontSize: 13, fontWeight: '600' },
   loading: { marginTop: space.xxl },
   toggle: { flexDirection: 'row', alignItems: 'center', gap: space.s, paddingVertical: 6 },
-  saved: { width: 46, height: 46, borderRadius: 23, alignItems: 'center', justifyContent: 'center' },
   box: {
     flexDirection: 'row',
     borderRadius: radius.m,

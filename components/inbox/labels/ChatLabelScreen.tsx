@@ -2,7 +2,7 @@ import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
 import { tagChat } from '@/components/inbox/labels/labelActions';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { useRefresh } from '@/components/ui/load/useRefresh';
@@ -123,7 +123,7 @@ export function ChatLabelScreen() {
             <Row
               title={shownName(item)}
               oneLine
-              leading={<Avatar url={item.avatar} name={shownName(item)} size={42} />}
+              leading={<ChatAvatar type={item.type} url={item.avatar} name={shownName(item)} size={42} />}
               accessory={
                 <IconButton
                   icon="close-circle-outline"
@@ -167,7 +167,7 @@ export function ChatLabelScreen() {
               return (
                 <Row
                   title={shownName(item)}
-                  leading={<Avatar url={item.avatar} name={shownName(item)} size={38} />}
+                  leading={<ChatAvatar type={item.type} url={item.avatar} name={shownName(item)} size={38} />}
                   oneLine
                   ticked={on}
                   accessory={<Tick on={on} color={color} />}

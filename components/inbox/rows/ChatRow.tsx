@@ -4,7 +4,7 @@ import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { partnerOf } from '@/components/inbox/open/inboxModel';
 import { ReactionGlyph } from '@/components/message/reactions/ReactionGlyph';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { LiveBadge, VerifiedBadge } from '@/components/ui/Badges';
 import { a11yHint, touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
@@ -20,7 +20,6 @@ import { SwipeableChat, type SwipeState } from './SwipeableChat';
 const CHAT_ROW_HEIGHT = 72;
 const CHAT_ROW_HEIGHT_COMPACT = 62;
 
-const GROUP_GREEN = '#10B981';
 const LONG_PRESS_MS = 350;
 const MOST_LABELS = 3;
 /** A larger one would not fit into rows of one height. */
@@ -251,7 +250,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
         onPress={unlessSwiped(openAvatar)}
         style={[styles.avatar, { width: size, height: size, top: (height - size) / 2 }]}
       >
-        <ChatAvatar {...props} size={size} />
+        <RowPicture {...props} size={size} />
         {type === 'dm' ? (
           <PresenceDot online={props.online} status={props.presenceStatus} />
         ) : (
@@ -276,31 +275,12 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   );
 });
 
-function ChatAvatar({ item, avatarUrl, displayName, currentUserId, size }: ChatRowProps & { size: number }) {
+function RowPicture({ item, avatarUrl, displayName, currentUserId, size }: ChatRowProps & { size: number }) {
   const { type, avatar_url: picture, conv_members: members } = item.conversation;
-  if (type === 'saved') return <IconAvatar icon="bookmark" size={size} share={0.44} color={palette.teal} />;
-  if (picture && type !== 'dm')
-    return (
-      <Avatar
-        url={picture}
-        name={displayName}
-        size={size}
-        color={type === 'channel' ? palette.purple : GROUP_GREEN}
-      />
-    );
-  if (type === 'channel')
-    return <IconAvatar icon="megaphone" size={size} share={0.42} color={palette.purple} />;
-  if (type === 'group')
+  if (type === 'group' && !picture)
     return <GroupAvatarStack members={members} currentUserId={currentUserId} size={size} />;
-  return <Avatar url={avatarUrl ?? picture} name={displayName} size={size} />;
-}
-
-function IconAvatar(props: { icon: IconName; size: number; share: number; color: string }) {
-  const { icon, size, share, color } = props;
   return (
-    <View style={[styles.iconAvatar, { width: size, height: size, backgroundColor: color }]}>
-      <Ionicons name={icon} size={size * share} color={palette.white} />
-    </View>
+    <ChatAvatar type={type} url={(type === 'dm' && avatarUrl) || picture} name={displayName} size={size} />
   );
 }
 
@@ -331,5 +311,4 @@ const styles = StyleSheet.create({
   },
   count: { fontSize: 13, fontWeight: '600' },
   pin: { transform: [{ rotate: '45deg' }] },
-  iconAvatar: { borderRadius: radius.full, alignItems: 'center', justifyContent: 'center' },
 });

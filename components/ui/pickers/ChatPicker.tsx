@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { Avatar } from '@/components/ui/Avatar';
+import { ScrollView, StyleSheet } from 'react-native';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { Notice } from '@/components/ui/display/Notice';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
@@ -11,12 +11,10 @@ import { Row } from '@/components/ui/Row';
 import { Sheet } from '@/components/ui/Sheet';
 import { SearchBox } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
-import { radius, space, theme, useSurfaceColors } from '@/lib/look/theme';
+import { space, useSurfaceColors } from '@/lib/look/theme';
 import { type ChatChoice, useChatChoices } from './myChats';
 
 const MOST_SHOWN = 60;
-const PICTURE = 40;
-const GROUP_COLOR = '#10B981';
 
 interface ChatPickerProps {
   title?: string;
@@ -69,7 +67,7 @@ function Chats({ title = 'Send to a chat', preview, onPick, onClose }: ChatPicke
       title={chat.name}
       oneLine
       accessibilityLabel={`Send to ${chat.name}`}
-      leading={<ChatPicture chat={chat} />}
+      leading={<ChatAvatar type={chat.type} url={chat.avatarUrl} name={chat.name} size={40} />}
       accessory={
         isBusy(chat.id) ? (
           <Words kind="muted">Sending…</Words>
@@ -105,35 +103,9 @@ function Chats({ title = 'Send to a chat', preview, onPick, onClose }: ChatPicke
   );
 }
 
-function ChatPicture({ chat }: { chat: ChatChoice }) {
-  if (chat.type !== 'saved') {
-    return (
-      <Avatar
-        url={chat.avatarUrl}
-        name={chat.name}
-        size={PICTURE}
-        color={chat.type === 'group' ? GROUP_COLOR : undefined}
-      />
-    );
-  }
-  return (
-    <View style={styles.saved}>
-      <Ionicons name="bookmark" size={18} color={theme.white} />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   // Of one height, so that the search stays in its place while the list changes.
   sheet: { height: 620 },
   inset: { marginHorizontal: space.l, marginBottom: space.s },
   nothing: { padding: space.xxl },
-  saved: {
-    width: PICTURE,
-    height: PICTURE,
-    borderRadius: radius.full,
-    backgroundColor: theme.purple,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 });

@@ -1,1 +1,1 @@
-export { AddMembersScreen as default } from '@/components/groups/members/AddMembersScreen';
+export { AddMembersScreen as default } from '@/components/groups/AddMembersScreen';

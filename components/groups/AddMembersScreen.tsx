@@ -1,13 +1,15 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { PeopleChooser } from '@/components/inbox/newchat/PeopleChooser';
 import { Button } from '@/components/ui/Button';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
-import { useBusy } from '@/components/ui/useBusy';
+import { unwrap } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { addMembers, getGroupMembers } from '@/queries/groups/members';
 import type { UserBrief } from '@/queries/people/people';
 
@@ -15,37 +17,27 @@ import type { UserBrief } from '@/queries/people/people';
 export function AddMembersScreen() {
   const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();
   const router = useRouter();
-  const [members, setMembers] = useState<ReadonlySet<string>>(new Set());
+  const me = useMyUserId();
+  // Without this list everybody can be chosen, and the backend tells who is in already.
+  const members = useLoad(['member-ids', id], async () =>
+    (await unwrap(getGroupMembers(id))).map((row) => row.user_id),
+  );
   const [chosen, setChosen] = useState<UserBrief[]>([]);
-  const [busy, run] = useBusy();
+  const { write, busy } = useWrite();
 
-  useEffect(() => {
-    let gone = false;
-    getGroupMembers(id).then(({ data }) => {
-      if (data && !gone) setMembers(new Set(data.map((member) => member.user_id)));
-    });
-    return () => {
-      gone = true;
-    };
-  }, [id]);
-
-  const handleAdd = () =>
-    run(async () => {
-      const { data } = await getCurrentUser();
-      const { error, skipped } = await addMembers(
-        id,
-        chosen.map((person) => person.id),
-        data.user?.id,
-      );
-      if (error) return showAlert('Error', error.message);
-      if (skipped.length === chosen.length)
-        return showAlert('Cannot add', 'The selected people don’t allow being added to groups.');
-      if (skipped.length) {
-        const people = skipped.length === 1 ? 'person doesn’t' : 'people don’t';
-        showAlert('Some not added', `${skipped.length} ${people} allow being added to groups by you.`);
-      }
-      router.back();
-    });
+  const handleAdd = async () => {
+    const ids = chosen.map((person) => person.id);
+    const added = await write('Error', () => addMembers(id, ids, me));
+    if (!added) return;
+    const { skipped } = added.value;
+    if (skipped.length === ids.length)
+      return showAlert('Cannot add', 'The selected people don’t allow being added to groups.');
+    if (skipped.length) {
+      const people = skipped.length === 1 ? 'person doesn’t' : 'people don’t';
+      showAlert('Some not added', `${skipped.length} ${people} allow being added to groups by you.`);
+    }
+    router.back();
+  };
 
   return (
     <Screen>
@@ -54,7 +46,7 @@ export function AddMembersScreen() {
         chosen={chosen}
         onChange={setChosen}
         placeholder="Search people…"
-        members={members}
+        members={new Set(members.data)}
         autoFocus
       />
       {chosen.length > 0 && (
