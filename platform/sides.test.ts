@@ -28,6 +28,7 @@ export type BothSides =
   | Fits<typeof import('./location'), typeof import('./location.web')>
   | Fits<typeof import('./network'), typeof import('./network.web')>
   | Fits<typeof import('./notifications'), typeof import('./notifications.web')>
+  | Fits<typeof import('./qrCamera'), typeof import('./qrCamera.web')>
   | Fits<typeof import('./random'), typeof import('./random.web')>
   | Fits<typeof import('./refresh'), typeof import('./refresh.web')>
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>

@@ -15,8 +15,9 @@ export function Chip(props: {
   many?: boolean;
   disabled?: boolean;
   onPress: () => unknown;
+  onLongPress?: () => unknown;
 }) {
-  const { label, name, icon, chosen, many, disabled, onPress } = props;
+  const { label, name, icon, chosen, many, disabled, onPress, onLongPress } = props;
   const colors = useSurfaceColors();
   return (
     <Pressable
@@ -25,6 +26,7 @@ export function Chip(props: {
       aria-checked={chosen}
       disabled={disabled}
       onPress={() => onPress()}
+      onLongPress={onLongPress}
       style={({ pressed }) => [
         styles.chip,
         chosen

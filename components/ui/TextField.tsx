@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type ComponentRef, type Ref, useState } from 'react';
+import { type ComponentRef, type ReactNode, type Ref, useState } from 'react';
 import {
   Pressable,
   type StyleProp,
@@ -28,6 +28,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   clearable?: boolean;
   /** For a long text: more room than a `multiline` field has by itself. */
   minHeight?: number;
+  /** Inside the field, behind the text: a sign or a button. */
+  end?: ReactNode;
   /** The ground of the field where the theme's own would not stand out. */
   background?: string;
   ref?: Ref<ComponentRef<typeof TextInput>>;
@@ -43,6 +45,7 @@ export function TextField({
   code,
   clearable,
   minHeight,
+  end,
   background,
   ref,
   style,
@@ -81,6 +84,7 @@ export function TextField({
             { color: colors.text },
           ]}
         />
+        {end}
         {secure && (
           <FieldIcon
             icon={revealed ? 'eye-off-outline' : 'eye-outline'}

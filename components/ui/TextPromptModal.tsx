@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { TextField } from '@/components/ui/TextField';
@@ -9,6 +9,8 @@ export interface TextPromptModalProps {
   visible: boolean;
   title: string;
   message?: string;
+  /** Above the field: what the text is about. */
+  preview?: ReactNode;
   initialValue?: string;
   placeholder?: string;
   maxLength?: number;
@@ -28,6 +30,7 @@ export function TextPromptModal({
   visible,
   title,
   message,
+  preview,
   initialValue = '',
   placeholder,
   maxLength,
@@ -71,6 +74,7 @@ export function TextPromptModal({
           {title}
         </Text>
         {message && <Text style={[type.body, { color: colors.subtle }]}>{message}</Text>}
+        {preview}
         <TextField
           autoFocus
           value={text}

@@ -29,14 +29,13 @@ export interface MessageSearchHit {
   created_at: string;
 }
 
-type MessageSearchKind = 'all' | 'dm' | 'group' | 'channel';
+export type MessageSearchKind = 'all' | 'dm' | 'group' | 'channel';
 
 /** Public groups and channels by name; none for less than two characters. */
 export async function searchPublicChats(q: string, lim = 20): Promise<PublicChatHit[]> {
   const text = q.trim();
   if (text.length < 2) return [];
-  const { data } = await supabase.rpc('search_public_chats', { q: text, lim });
-  return (data ?? []) as PublicChatHit[];
+  return (await unwrap(supabase.rpc('search_public_chats', { q: text, lim }))) as PublicChatHit[];
 }
 
 /** "joined", "requested" when an admin has to agree, anything else when I was in already. */
@@ -47,22 +46,10 @@ export async function joinPublicChat(
   return error ? { result: null, error: error.message } : { result: data, error: null };
 }
 
-/**
- * My messages that hold a text, newest first, or `null` when the search failed. `before` is the `created_at` of
- * the last hit shown.
- */
-export async function searchMyMessages(
-  q: string,
-  kind: MessageSearchKind = 'all',
-  before?: string | null,
-): Promise<MessageSearchHit[] | null> {
-  const { data, error } = await supabase.rpc('search_my_messages', {
-    q: q.trim(),
-    kind: kind === 'all' ? null : kind,
-    before: before ?? null,
-    lim: MESSAGE_SEARCH_PAGE,
-  } as never);
-  return error ? null : ((data ?? []) as MessageSearchHit[]);
+/** My messages that hold a text, newest first. `before` is the `created_at` of the last hit shown. */
+export async function searchMyMessages(q: string, kind: MessageSearchKind = 'all', before?: string) {
+  const asked = { q: q.trim(), kind: kind === 'all' ? undefined : kind, before, lim: MESSAGE_SEARCH_PAGE };
+  return (await unwrap(supabase.rpc('search_my_messages', asked))) as MessageSearchHit[];
 }
 
 export const CONVERSATION_SEARCH_LIMIT = 50;

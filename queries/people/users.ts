@@ -1,4 +1,5 @@
 import { isMissingColumn } from '@/lib/backend/isMissingColumn';
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Json } from '@/lib/database.types';
 import {
@@ -185,14 +186,14 @@ export interface OwnProfile extends BasicProfile, ExtendedProfile {
   availability_message: string | null;
 }
 
-/** The own profile in full; `null` when it could not be read. */
+/** The own profile in full. */
 export async function getOwnProfile(me: string): Promise<OwnProfile | null> {
   const columns = [
     'username, display_name, bio, avatar_url, phone, cover_url',
     'status_text, availability_emoji, availability_message',
     ...Object.keys(DEFAULT_EXTENDED_PROFILE),
   ];
-  const { data } = await supabase.from('my_user').select(columns.join(', ')).eq('id', me).maybeSingle();
+  const data = await unwrap(supabase.from('my_user').select(columns.join(', ')).eq('id', me).maybeSingle());
   if (!data) return null;
   const filled = Object.entries(data).filter(([, value]) => value !== null);
   return { ...DEFAULT_EXTENDED_PROFILE, ...(data as object), ...Object.fromEntries(filled) } as OwnProfile;

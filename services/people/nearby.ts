@@ -6,10 +6,9 @@ export type NearbyOutcome = 'shared' | 'unavailable' | 'no-permission';
 /** A phone that can't tell counts as a refusal. */
 export const askLocationPermission = (): Promise<boolean> => askForLocation().catch(() => false);
 
-/** Tells the backend roughly where I am. Only with `ask` may the system's question come up. */
-export async function refreshNearbyArea(ask = false): Promise<NearbyOutcome> {
-  const allowed = (await locationAllowed().catch(() => false)) || (ask && (await askLocationPermission()));
-  if (!allowed) return 'no-permission';
+/** Tells the backend roughly where I am. It never brings up the system's question. */
+export async function refreshNearbyArea(): Promise<NearbyOutcome> {
+  if (!(await locationAllowed().catch(() => false))) return 'no-permission';
   const place = await roughPlace();
   if (!place) return 'unavailable';
   const { error } = await shareNearbyLocation(place.lat, place.lng);

@@ -342,9 +342,13 @@ begin
   if person.auto_status_in_call and person.in_call_until > now() then
     return '{"status": "busy", "emoji": "📞", "message": "In a call", "source": "call"}';
   end if;
-  if person.auto_status_based_on_calendar and exists (
+  if person.auto_status_based_on_calendar and (exists (
     select from public.busy_windows where user_id = person.id and starts_at <= now() and ends_at > now()
-  ) then
+  ) or exists (
+    select from public.event_attendees a join public.events e on e.id = a.event_id
+    where a.user_id = person.id and a.rsvp = 'yes' and not e.all_day
+      and e.starts_at <= now() and coalesce(e.ends_at, e.starts_at + interval '1 hour') > now()
+  )) then
     return '{"status": "in_meeting", "emoji": null, "message": null, "source": "calendar"}';
   end if;
   if person.auto_status_after_inactive_minutes > 0
@@ -394,6 +398,7 @@ create function public.limit_user_photos() returns trigger
 language plpgsql set search_path = ''
 as $$
 begin
+  perform pg_advisory_xact_lock(hashtext('user_photos ' || new.user_id));
   if (select count(*) from public.user_photos where user_id = new.user_id) >= 10 then
     raise exception 'A profile holds up to 10 photos. Remove one first.';
   end if;

@@ -1,4 +1,4 @@
--- Discovery: finding people by name, number, interests and place, and chats that are worth joining.
+-- Discovery: finding people by name, number, interests and place.
 
 create extension if not exists pg_trgm with schema extensions;
 
@@ -276,60 +276,3 @@ begin
 end $$;
 create trigger forget_nearby_area after update of allow_nearby on public.users
   for each row when (old.allow_nearby and not new.allow_nearby) execute function public.forget_nearby_area();
-
--- Functions: chats worth joining
-
-create function public.discover_trending(p_days integer default 3, p_limit integer default 10)
-returns table (
-  kind text, id uuid, title text, avatar_url text, recent_joins integer, recent_posts integer, starts_at timestamptz
-)
-language sql stable security definer set search_path = '' rows 10
-as $$
-  select 'channel', c.id, c.name, c.avatar_url, joins.n, posts.n, null::timestamptz
-  from public.conversations c
-  left join public.users owner on owner.id = c.created_by
-  cross join lateral (
-    select count(*)::integer as n from public.conv_members m
-    where m.conversation_id = c.id and m.joined_at > now() - make_interval(days => least(p_days, 30))
-  ) joins
-  cross join lateral (
-    select count(*)::integer as n from public.messages m
-    where m.conversation_id = c.id and m.created_at > now() - make_interval(days => least(p_days, 30)) and not m.is_system
-  ) posts
-  where c.type = 'channel' and public.is_open_to_all(c) and not coalesce(owner.exclude_from_indexing, false)
-    and joins.n + posts.n > 0
-  order by joins.n * 3 + posts.n desc, c.id
-  limit least(p_limit, 50);
-$$;
-grant execute on function public.discover_trending(integer, integer) to authenticated;
-
-create function public.discover_for_you(p_limit integer default 10)
-returns table (
-  kind text, id uuid, title text, avatar_url text, reason text, matched text[], members integer, starts_at timestamptz
-)
-language sql stable security definer set search_path = '' rows 10
-as $$
-  with me as (
-    select u.interests, case when u.personalize_with_history then array(
-      select distinct c.category from public.conv_members m join public.conversations c on c.id = m.conversation_id
-      where m.user_id = auth.uid() and c.category is not null
-    ) else '{}' end as joined
-    from public.users u where u.id = auth.uid()
-  )
-  select 'channel', c.id, c.name, c.avatar_url,
-    case when fit.interests is not null then 'interest' when c.category = any (me.joined) then 'history' else 'other' end,
-    fit.interests, size.n, null::timestamptz
-  from me cross join public.conversations c
-  left join public.users owner on owner.id = c.created_by
-  cross join lateral (
-    select array_agg(i) as interests from unnest(me.interests) i
-    where lower(i) = lower(c.category)
-      or position(lower(i) in lower(coalesce(c.name, '') || ' ' || coalesce(c.description, ''))) > 0
-  ) fit
-  cross join lateral (select count(*)::integer as n from public.conv_members m where m.conversation_id = c.id) size
-  where c.type = 'channel' and public.is_open_to_all(c) and not coalesce(owner.exclude_from_indexing, false)
-    and not exists (select from public.conv_members m where m.conversation_id = c.id and m.user_id = auth.uid())
-  order by cardinality(fit.interests) desc nulls last, c.category = any (me.joined) desc nulls last, size.n desc, c.id
-  limit least(p_limit, 50);
-$$;
-grant execute on function public.discover_for_you(integer) to authenticated;

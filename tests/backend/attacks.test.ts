@@ -197,15 +197,16 @@ describe('made-up rows', () => {
   });
 
   test('views of stories and seats in rooms don’t move to where one can’t go', async () => {
+    const media_url = 'https://app.test/storage/v1/object/public/chat-media/a/story.jpg';
     const [hers] = await sql(
-      `insert into stories (user_id, media_url, media_type, audience) values ($1, 'x', 'image', 'close_friends') returning id`,
-      [anna.id],
+      `insert into stories (user_id, media_url, media_type, audience) values ($1, $2, 'image', 'close_friends') returning id`,
+      [anna.id, media_url],
     );
     const [room] = await sql(
       'insert into voice_rooms (host_id, conversation_id) values ($1, $2) returning id',
       [anna.id, await groupOf(anna)],
     );
-    const story = { user_id: stranger.id, media_url: 'x', media_type: 'image' };
+    const story = { user_id: stranger.id, media_url, media_type: 'image' };
     const mine = await stranger.client.from('stories').insert(story).select('id').single();
     const open = await stranger.client
       .from('voice_rooms')

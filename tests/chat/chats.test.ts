@@ -349,7 +349,7 @@ test('activity holds what others did to me, page after page, and nobody else’s
   await say(chat, ben, 'Ask @aXna');
   await sql(`
     with story as (
-      insert into public.stories (user_id, media_url, media_type) values ('${anna.id}', 'x', 'image') returning id
+      insert into public.stories (user_id, media_url, media_type) values ('${anna.id}', 'https://app.test/storage/v1/object/public/chat-media/a/story.jpg', 'image') returning id
     ) insert into public.story_views (story_id, user_id) select id, '${ben.id}' from story`);
   const call = { conversation_id: dm!, callee_id: anna.id, type: 'video' };
   await ben.client.from('calls').insert(call).throwOnError();

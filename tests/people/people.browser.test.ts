@@ -245,7 +245,7 @@ test('my own profile keeps what I write, and tells when a name is taken', async 
   await anna.getByText('Profile updated').waitFor();
 
   await ben.goto(`/user/${journey.anna.id}`);
-  for (const text of ['@anna.l', 'Sings at night', 'Choirs, maps', '🍔 Lunch'])
+  for (const text of ['@anna.l', 'Sings at night', 'Choirs', 'maps', '🍔 Lunch'])
     await ben.getByText(text, { exact: true }).waitFor();
 });
 

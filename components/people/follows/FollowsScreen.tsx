@@ -1,101 +1,39 @@
-import { Stack, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
-import { Avatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { LoadView } from '@/components/ui/LoadView';
-import { Row } from '@/components/ui/Row';
+import { Stack, useLocalSearchParams } from 'expo-router';
+import { useState } from 'react';
+import { PersonLink } from '@/components/people/profile/personLinks';
+import { Tabs } from '@/components/ui/display/Tabs';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
-import { useLatest } from '@/lib/async/latest';
-import { type, useSurfaceColors } from '@/lib/look/theme';
-import { personName } from '@/lib/user/personName';
 import { type FollowList, listFollowPeople } from '@/queries/people/follows';
-import type { UserBrief } from '@/queries/people/people';
 
-const TABS: Record<FollowList, { label: string; empty: string }> = {
-  followers: { label: 'Followers', empty: 'No followers yet.' },
-  following: { label: 'Following', empty: 'Not following anyone yet.' },
-  likes: { label: 'Likes', empty: 'No likes yet.' },
-};
+const TABS = [
+  { key: 'followers', label: 'Followers' },
+  { key: 'following', label: 'Following' },
+  { key: 'likes', label: 'Likes' },
+] as const;
+
+const EMPTY = {
+  followers: { icon: 'people-outline', title: 'No followers yet.' },
+  following: { icon: 'people-outline', title: 'Not following anyone yet.' },
+  likes: { icon: 'heart-outline', title: 'No likes yet.' },
+} as const;
 
 /** Who follows somebody, whom they follow, and who likes their profile. */
 export function FollowsScreen() {
-  const { id, tab, name } = useLocalSearchParams<{ id: string; tab?: FollowList; name?: string }>();
-  const router = useRouter();
-  const colors = useSurfaceColors();
-  const requests = useLatest();
-  const [shown, setShown] = useState<FollowList>(tab && tab in TABS ? tab : 'followers');
-  const [people, setPeople] = useState<UserBrief[] | null | undefined>();
-
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    const found = await listFollowPeople(id, shown).catch(() => null);
-    if (isLatest()) setPeople(found);
-  }, [id, shown, requests]);
-  useFocusEffect(
-    useCallback(() => {
-      load();
-    }, [load]),
-  );
-
+  const { id, tab, name } = useLocalSearchParams<{ id: string; tab?: string; name?: string }>();
+  const [shown, setShown] = useState<FollowList>(TABS.find(({ key }) => key === tab)?.key ?? 'followers');
+  const people = useLoad(['follows', id, shown], () => listFollowPeople(id, shown));
   return (
     <Screen>
       <Stack.Screen options={{ title: name || 'Connections' }} />
-      <View style={[styles.tabs, { borderBottomColor: colors.border }]}>
-        {(Object.keys(TABS) as FollowList[]).map((list) => (
-          <Pressable
-            key={list}
-            accessibilityRole="tab"
-            aria-selected={list === shown}
-            onPress={() => setShown(list)}
-            style={[styles.tab, list === shown && { borderBottomColor: colors.accent }]}
-          >
-            <Text style={[styles.label, { color: list === shown ? colors.accent : colors.muted }]}>
-              {TABS[list].label}
-            </Text>
-          </Pressable>
-        ))}
-      </View>
-      <LoadView value={people} failure="Could not load these people" onRetry={load}>
-        {(found) => (
-          <FlatList
-            data={found}
-            keyExtractor={(person) => person.id}
-            ListEmptyComponent={
-              <EmptyState
-                icon={shown === 'likes' ? 'heart-outline' : 'people-outline'}
-                title={TABS[shown].empty}
-              />
-            }
-            renderItem={({ item }) => {
-              const title = personName(item);
-              return (
-                <Row
-                  title={title}
-                  subtitle={item.username ? `@${item.username}` : undefined}
-                  leading={<Avatar url={item.avatar_url} name={title} size={46} />}
-                  onPress={() =>
-                    router.push({ pathname: '/(app)/user/[id]', params: { id: item.id } } as never)
-                  }
-                />
-              );
-            }}
-          />
-        )}
-      </LoadView>
+      <Tabs tabs={TABS} value={shown} onChange={setShown} />
+      <LoadedList
+        load={people}
+        failure="Could not load these people"
+        empty={EMPTY[shown]}
+        row={(person) => <PersonLink id={person.id} person={person} />}
+      />
     </Screen>
   );
 }
-
-const styles = StyleSheet.create({
-  tabs: { flexDirection: 'row', borderBottomWidth: StyleSheet.hairlineWidth },
-  tab: {
-    flex: 1,
-    minHeight: 48,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderBottomWidth: 2,
-    borderBottomColor: 'transparent',
-  },
-  label: { ...type.body, fontWeight: '600' },
-});

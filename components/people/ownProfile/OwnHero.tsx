@@ -3,12 +3,11 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ProfileHero, pictureRing } from '@/components/people/profile/ProfileHero';
 import { Avatar } from '@/components/ui/Avatar';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { inboxChanged } from '@/lib/chat/chatEvents';
-import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, theme, type } from '@/lib/look/theme';
-import { pickMedia } from '@/platform/mediaPicker';
 import { updateCoverPhoto } from '@/queries/people/users';
-import { uploadChatMedia } from '@/queries/upload';
+import { usePictureUpload } from './pictureFields';
 import type { ProfileForm } from './profileForm';
 
 /** Cover and picture to change. The cover is stored at once, the picture with the rest of the form. */
@@ -21,31 +20,23 @@ export function OwnHero(props: {
 }) {
   const { me, email, form, onChange } = props;
   const [cover, setCover] = useState(props.cover);
-  const [uploading, setUploading] = useState<'cover' | 'picture' | null>(null);
+  const { write } = useWrite();
+  const newCover = usePictureUpload(me, [3, 1], 0.85);
+  const newPicture = usePictureUpload(me, [1, 1], 0.8);
 
-  const upload = async (which: 'cover' | 'picture', aspect: [number, number]) => {
-    const [picked] = await pickMedia({ quality: 0.85, aspect });
-    if (!picked) return null;
-    setUploading(which);
-    const { url, error } = await uploadChatMedia(me, picked.uri, picked.mimeType);
-    setUploading(null);
-    if (!url) showAlert('Upload failed', error?.message ?? 'Could not upload photo. Try again.');
-    return url;
-  };
-  const changeCover = async () => {
-    const url = await upload('cover', [3, 1]);
-    if (!url) return;
-    const { error } = await updateCoverPhoto(me, url);
-    if (error) return showAlert('Save failed', error.message);
+  async function changeCover() {
+    const url = await newCover.upload();
+    if (!url || !(await write('Save failed', () => updateCoverPhoto(me, url)))) return;
     setCover(url);
     inboxChanged();
-  };
-  const changePicture = async () => {
-    const avatar_url = await upload('picture', [1, 1]);
-    if (avatar_url) onChange({ avatar_url });
-  };
+  }
 
-  const coverLabel = uploading === 'cover' ? 'Uploading…' : cover ? 'Edit cover' : 'Add cover';
+  async function changePicture() {
+    const avatar_url = await newPicture.upload('Could not upload photo. Try again.');
+    if (avatar_url) onChange({ avatar_url });
+  }
+
+  const coverLabel = newCover.uploading ? 'Uploading…' : cover ? 'Edit cover' : 'Add cover';
   return (
     <ProfileHero
       cover={cover}
@@ -55,14 +46,14 @@ export function OwnHero(props: {
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Change your picture"
-          disabled={!!uploading}
+          disabled={newPicture.uploading}
           onPress={changePicture}
         >
           <View style={pictureRing}>
             <Avatar url={form.avatar_url} name={form.display_name} size={96} />
           </View>
           <View style={styles.camera}>
-            <Ionicons name={uploading === 'picture' ? 'hourglass' : 'camera'} size={14} color={theme.white} />
+            <Ionicons name={newPicture.uploading ? 'hourglass' : 'camera'} size={14} color={theme.white} />
           </View>
         </Pressable>
       }
@@ -70,12 +61,12 @@ export function OwnHero(props: {
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={coverLabel}
-        disabled={!!uploading}
+        disabled={newCover.uploading}
         onPress={changeCover}
         style={StyleSheet.absoluteFill}
       >
         <View style={styles.cover}>
-          <Ionicons name={uploading === 'cover' ? 'hourglass' : 'camera'} size={15} color={theme.white} />
+          <Ionicons name={newCover.uploading ? 'hourglass' : 'camera'} size={15} color={theme.white} />
           <Text style={styles.coverText}>{coverLabel}</Text>
         </View>
       </Pressable>

@@ -1,25 +1,31 @@
 import { useRouter } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ProfilePhotos } from '@/components/people/profile/ProfilePhotos';
+import { ProfileGallery } from '@/components/people/gallery/ProfileGallery';
 import { Button } from '@/components/ui/Button';
-import { LoadView } from '@/components/ui/LoadView';
+import { Pill } from '@/components/ui/display/Pill';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField, type TextFieldProps } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
-import { useBusy } from '@/components/ui/useBusy';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
+import { countOf } from '@/lib/text/amounts';
 import { usePageTips } from '@/lib/tips/pageTips';
-import { getCurrentUser } from '@/lib/user/session';
+import { getCurrentUser, useMyUserId } from '@/lib/user/session';
 import { getOwnProfile, type OwnProfile, updateExtendedProfile, upsertProfile } from '@/queries/people/users';
 import { signOut } from '@/services/account/account';
 import { savePrefs } from '@/services/settings/prefsSync';
 import { OwnHero } from './OwnHero';
+import { OwnHighlights } from './OwnHighlights';
+import { ProfilePhotos } from './ProfilePhotos';
 import { fromForm, type ProfileForm, toForm } from './profileForm';
 import { StatusFields } from './StatusFields';
+import { StreakCard } from './StreakCard';
 import { UsernameField } from './UsernameField';
 
 interface Account {
@@ -28,28 +34,21 @@ interface Account {
   profile: OwnProfile;
 }
 
-/** My own profile, as I want others to see it. */
+async function loadAccount(me: string): Promise<Account | null> {
+  const [{ data }, profile] = await Promise.all([getCurrentUser(), getOwnProfile(me)]);
+  return profile && { me, email: data.user?.email ?? '', profile };
+}
+
+/** My own profile, as I want others to see it. There is no form until all that it would save is read. */
 export function OwnProfileScreen() {
-  const [account, setAccount] = useState<Account | null | undefined>();
+  const me = useMyUserId() ?? '';
+  const account = useLoadOnce(['own-profile', me], () => loadAccount(me));
   usePageTips('profile');
-
-  const load = useCallback(async () => {
-    setAccount(undefined);
-    const { data } = await getCurrentUser();
-    if (!data.user) return;
-    const { id: me, email = '' } = data.user;
-    const profile = await getOwnProfile(me).catch(() => null);
-    setAccount(profile && { me, email, profile });
-  }, []);
-  useEffect(() => {
-    load();
-  }, [load]);
-
   return (
     <Screen scroll padded={false}>
-      <LoadView value={account} failure="Could not load your profile" onRetry={load}>
+      <Loaded load={account} failure="Could not load your profile">
         {(loaded) => <ProfileEditor {...loaded} />}
-      </LoadView>
+      </Loaded>
     </Screen>
   );
 }
@@ -60,77 +59,93 @@ const askSignOut = () =>
     { text: 'Sign out', style: 'destructive', onPress: signOut },
   ]);
 
-/** What the backend says about a name that it doesn't take. */
-const REFUSALS: Record<string, string> = {
-  '23505': 'That username is already taken',
-  '23514': 'Usernames have 3–30 letters, numbers, dots, hyphens, or underscores',
-};
+/** The backend's refusal, in words for people where it is about the username. */
+function refusalOf({ code, message }: { code?: string; message: string }): string {
+  if (!message.includes('username')) return message || 'Save failed';
+  return code === '23505'
+    ? 'That username is already taken'
+    : 'Usernames have 3–30 letters, numbers, dots, hyphens, or underscores';
+}
 
-/** Saves one part after the other; the words for what went wrong, if anything did. */
-async function save(me: string, form: ProfileForm): Promise<string | null> {
+/** Saves one part after the other, and answers with the first thing that went wrong. */
+async function save(me: string, form: ProfileForm): Promise<{ error: string | null }> {
   const { basic, status, more } = fromForm(form);
   const saved = await upsertProfile(me, basic);
-  if (saved.error) return REFUSALS[saved.error.code ?? ''] ?? (saved.error.message || 'Save failed');
+  if (saved.error) return { error: refusalOf(saved.error) };
   const [told, added] = await Promise.all([savePrefs(status), updateExtendedProfile(me, more)]);
-  return told.error ?? added.error?.message ?? null;
+  return { error: told.error ?? added.error?.message ?? null };
 }
+
+const LIST = { autoCapitalize: 'none', maxLength: 1000 } as const;
 
 function ProfileEditor({ me, email, profile }: Account) {
   const router = useRouter();
   const [form, setForm] = useState(() => toForm(profile));
   const [own, setOwn] = useState(profile.username ?? '');
-  const [busy, run] = useBusy();
+  const { write, busy } = useWrite();
   const set = (patch: Partial<ProfileForm>) => setForm((now) => ({ ...now, ...patch }));
   const field = (name: keyof ProfileForm, more: TextFieldProps): TextFieldProps => ({
     value: form[name],
+    maxLength: 200,
     onChangeText: (text) => set({ [name]: text }),
     ...more,
   });
   const views = profile.profile_views_count;
 
-  const handleSave = () =>
-    run(async () => {
-      const failure = await save(me, form);
-      if (failure) return toast(failure, 'error');
-      setOwn(form.username);
-      inboxChanged();
-      toast('Profile updated', 'success');
-    });
+  async function handleSave() {
+    if (
+      !(await write(
+        (message) => toast(message, 'error'),
+        () => save(me, form),
+      ))
+    )
+      return;
+    setOwn(form.username);
+    inboxChanged();
+    toast('Profile updated', 'success');
+  }
 
   return (
     <>
       <OwnHero me={me} email={email} cover={profile.cover_url} form={form} onChange={set} />
-      <View style={styles.form}>
-        <Section
-          footer={views ? `${views.toLocaleString()} profile view${views === 1 ? '' : 's'}` : undefined}
-        >
-          <Row
-            icon="qr-code-outline"
-            title="My QR code"
-            onPress={() => router.push('/(app)/my-qr' as never)}
-          />
+      <View style={styles.links}>
+        <StreakCard me={me} />
+        <Section>
+          <Row icon="qr-code-outline" title="My QR code" onPress={() => router.push('/(app)/my-qr')} />
           <Row
             icon="shield-checkmark-outline"
             title="Privacy & status settings"
-            onPress={() => router.push('/(app)/settings' as never)}
+            onPress={() => router.push('/(app)/settings')}
           />
         </Section>
+      </View>
+      <View style={styles.form}>
         <UsernameField value={form.username} onChange={(username) => set({ username })} me={me} own={own} />
+        {views > 0 && <Pill icon="eye-outline" label={countOf(views, 'profile view')} />}
         <TextField
           {...field('display_name', { label: 'Display name', placeholder: 'Your name', maxLength: 60 })}
         />
         <StatusFields form={form} onChange={set} />
-        <TextField {...field('bio', { label: 'Bio', placeholder: 'A little about you…', multiline: true })} />
+        <TextField
+          {...field('bio', {
+            label: 'Bio',
+            placeholder: 'A little about you…',
+            multiline: true,
+            maxLength: 5000,
+          })}
+        />
         <TextField
           {...field('phone', {
             label: 'Phone (for contact discovery)',
             placeholder: '+1 555 123 4567',
             keyboardType: 'phone-pad',
             autoComplete: 'tel',
-            hint: 'Add your number so friends who have it can find you. Who sees it is up to your privacy settings.',
+            hint: 'Add your number so friends who have it can find you. Only used for matching — never shown publicly.',
           })}
         />
-        <ProfilePhotos me={me} onMain={(avatar_url) => set({ avatar_url })} />
+        <ProfilePhotos me={me} avatar={form.avatar_url} onMain={(avatar_url) => set({ avatar_url })} />
+        <ProfileGallery userId={me} isOwner variant="form" />
+        <OwnHighlights me={me} />
         <TextField
           {...field('pronouns', {
             label: 'Pronouns',
@@ -164,12 +179,22 @@ function ProfileEditor({ me, email, profile }: Account) {
           left={field('company', { label: 'Company', placeholder: 'Where you work' })}
           right={field('school', { label: 'School', placeholder: 'Alma mater' })}
         />
-        <TextField {...field('interests', { label: 'Interests', placeholder: 'comma, separated, list' })} />
         <TextField
-          {...field('languages_spoken', { label: 'Languages spoken', placeholder: 'English, Shona, French' })}
+          {...field('interests', { label: 'Interests', placeholder: 'comma, separated, list', ...LIST })}
+        />
+        <TextField
+          {...field('languages_spoken', {
+            label: 'Languages spoken',
+            placeholder: 'English, Shona, French',
+            ...LIST,
+          })}
         />
         <Pair
-          left={field('zodiac_sign', { label: 'Zodiac sign', placeholder: 'Optional' })}
+          left={field('zodiac_sign', {
+            label: 'Zodiac sign',
+            placeholder: 'Optional',
+            autoCapitalize: 'none',
+          })}
           right={field('relationship_status', { label: 'Relationship', placeholder: 'Optional' })}
         />
         <Button label={busy ? 'Saving…' : 'Save profile'} disabled={busy} onPress={handleSave} />
@@ -190,6 +215,7 @@ const Pair = ({ left, right }: { left: TextFieldProps; right: TextFieldProps }) 
 );
 
 const styles = StyleSheet.create({
+  links: { paddingHorizontal: space.l, paddingBottom: space.l },
   form: { paddingHorizontal: space.l, gap: space.l },
   pair: { flexDirection: 'row', gap: space.m },
   half: { flex: 1 },

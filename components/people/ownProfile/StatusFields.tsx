@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Chip } from '@/components/ui/Chip';
-import { TextField } from '@/components/ui/TextField';
-import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { IconButton } from '@/components/ui/IconButton';
+import { FieldLabel, TextField } from '@/components/ui/TextField';
+import { space } from '@/lib/look/theme';
 import type { ProfileForm } from './profileForm';
 
 const PRESETS = [
@@ -19,7 +20,6 @@ const MOODS = ['', '💼', '🍔', '🚗', '✈️', '🌴', '😴', '🤫', '�
 /** What I'm up to, in words and as an emoji. */
 export function StatusFields(props: { form: ProfileForm; onChange: (patch: Partial<ProfileForm>) => void }) {
   const { form, onChange } = props;
-  const colors = useSurfaceColors();
   return (
     <>
       <View>
@@ -29,6 +29,16 @@ export function StatusFields(props: { form: ProfileForm; onChange: (patch: Parti
           onChangeText={(status_text) => onChange({ status_text })}
           placeholder="What are you up to? (optional)"
           maxLength={100}
+          end={
+            !!form.status_text && (
+              <IconButton
+                icon="close-circle"
+                label="Clear status"
+                size={20}
+                onPress={() => onChange({ status_text: '' })}
+              />
+            )
+          }
         />
         <View style={styles.chips}>
           {PRESETS.map((text) => (
@@ -36,13 +46,13 @@ export function StatusFields(props: { form: ProfileForm; onChange: (patch: Parti
               key={text}
               label={text}
               chosen={text === form.status_text}
-              onPress={() => onChange({ status_text: text === form.status_text ? '' : text })}
+              onPress={() => onChange({ status_text: text })}
             />
           ))}
         </View>
       </View>
       <View>
-        <Text style={[styles.label, { color: colors.subtle }]}>Mood emoji</Text>
+        <FieldLabel text="Mood emoji" />
         <View style={styles.chips}>
           {MOODS.map((emoji) => (
             <Chip
@@ -67,6 +77,5 @@ export function StatusFields(props: { form: ProfileForm; onChange: (patch: Parti
 }
 
 const styles = StyleSheet.create({
-  label: { ...type.small, fontWeight: '600' },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s, marginTop: space.s },
 });

@@ -1,22 +1,21 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { StyleSheet, Text, View } from 'react-native';
+import { Column } from '@/components/ui/display/layout';
+import { Words } from '@/components/ui/display/Words';
 import { TextField } from '@/components/ui/TextField';
-import type { IconName } from '@/lib/look/icons';
-import { theme, type } from '@/lib/look/theme';
-import { type UsernameCheckState, useUsernameCheck } from './useUsernameCheck';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { useUsernameCheck } from './useUsernameCheck';
 
-const GREEN = '#10B981';
-
-const NOTES: Partial<Record<UsernameCheckState, { icon: IconName; color: string; text?: string }>> = {
-  checking: { icon: 'ellipsis-horizontal', color: '#9CA3AF' },
-  available: { icon: 'checkmark-circle', color: GREEN, text: 'Available' },
-  taken: { icon: 'close-circle', color: theme.danger, text: 'That username is already taken' },
+const NOTES = {
+  idle: null,
+  checking: { icon: 'ellipsis-horizontal', tone: 'muted', text: '' },
+  available: { icon: 'checkmark-circle', tone: 'success', text: 'Available' },
+  taken: { icon: 'close-circle', tone: 'danger', text: 'That username is already taken' },
   invalid: {
     icon: 'close-circle',
-    color: theme.danger,
+    tone: 'danger',
     text: '3–30 letters, numbers, dots, hyphens, or underscores',
   },
-};
+} as const;
 
 /** The name people are found by, with a word on whether it is free. */
 export function UsernameField(props: {
@@ -27,9 +26,10 @@ export function UsernameField(props: {
   own: string;
 }) {
   const { value, onChange, me, own } = props;
+  const colors = useSurfaceColors();
   const note = NOTES[useUsernameCheck(value, me, own)];
   return (
-    <View>
+    <Column gap="xs">
       <TextField
         label="Username"
         value={value}
@@ -38,18 +38,13 @@ export function UsernameField(props: {
         maxLength={30}
         autoCapitalize="none"
         autoCorrect={false}
+        end={note && <Ionicons aria-hidden name={note.icon} size={20} color={colors[note.tone]} />}
       />
-      {note && (
-        <View style={styles.note} accessibilityLiveRegion="polite">
-          <Ionicons name={note.icon} size={16} color={note.color} />
-          {note.text && <Text style={[styles.text, { color: note.color }]}>{note.text}</Text>}
-        </View>
+      {!!note?.text && (
+        <Words kind="caption" tone={note.tone} accessibilityLiveRegion="polite">
+          {note.text}
+        </Words>
       )}
-    </View>
+    </Column>
   );
 }
-
-const styles = StyleSheet.create({
-  note: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 6 },
-  text: { ...type.caption, fontWeight: '600' },
-});

@@ -1,119 +1,92 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useRouter } from 'expo-router';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { Avatar } from '@/components/ui/Avatar';
-import { Section } from '@/components/ui/Row';
-import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { router } from 'expo-router';
+import { StyleSheet } from 'react-native';
+import { Card } from '@/components/ui/display/Card';
+import { Column, Line } from '@/components/ui/display/layout';
+import { Pill } from '@/components/ui/display/Pill';
+import { SectionLabel } from '@/components/ui/display/SectionLabel';
+import { Words } from '@/components/ui/display/Words';
+import type { IconName } from '@/lib/look/icons';
+import { useSurfaceColors } from '@/lib/look/theme';
 import { openLink } from '@/lib/navigation/links';
 import { formatInboxTime } from '@/lib/time/time';
-import type { ProfileMutuals } from '@/queries/people/people';
 import { liveStatusLine, liveStatusOf } from '@/queries/people/presence';
 import { aboutRows, type Person } from './loadPerson';
 
-const several = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
+const ICONS: Record<string, IconName> = {
+  Pronouns: 'person-outline',
+  Age: 'gift-outline',
+  'Lives in': 'location-outline',
+  'Works as': 'briefcase-outline',
+  'Works at': 'briefcase-outline',
+  'Studied at': 'school-outline',
+  Website: 'globe-outline',
+  Relationship: 'heart-outline',
+  Zodiac: 'star-outline',
+  Speaks: 'language-outline',
+};
 
-function mutualLine({ visible, mutual_contacts, groups_in_common }: ProfileMutuals): string {
-  if (!visible) return '';
-  return [
-    mutual_contacts && several(mutual_contacts, 'mutual contact'),
-    groups_in_common && `${several(groups_in_common, 'group')} in common`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
-}
-
-/** What somebody tells about themselves, and what we share. */
+/** What somebody tells about themselves. */
 export function AboutPerson({ person }: { person: Person }) {
-  const router = useRouter();
-  const colors = useSurfaceColors();
-  const { profile, mutuals, isMe } = person;
-  const status = liveStatusLine(liveStatusOf(profile), formatInboxTime);
-  const common = mutualLine(mutuals);
-  const groups = mutuals.visible ? (mutuals.groups ?? []) : [];
+  const { profile, more } = person;
   const rows = aboutRows(person);
   return (
-    <View style={styles.page}>
-      {!!common && (
-        <View style={styles.common}>
-          <Ionicons name="people-outline" size={16} color={colors.muted} />
-          <Text style={[type.small, { color: colors.muted }]}>{common}</Text>
-        </View>
+    <>
+      <Fact title="Status" text={liveStatusLine(liveStatusOf(profile), formatInboxTime)} />
+      <Fact title="About" text={profile.bio} />
+      {rows.length + more.interests.length > 0 && (
+        <>
+          <SectionLabel>About them</SectionLabel>
+          <Card>
+            <Column>
+              {rows.map(([label, value]) => (
+                <AboutRow key={label} label={label} value={value} />
+              ))}
+              {more.interests.length > 0 && (
+                <Column gap="s">
+                  <Words kind="muted">Interests</Words>
+                  <Line wrap>
+                    {[...new Set(more.interests)].map((interest) => (
+                      <Pill key={interest} label={interest} />
+                    ))}
+                  </Line>
+                </Column>
+              )}
+            </Column>
+          </Card>
+        </>
       )}
-      {!!status && <Fact title="Status" text={status} />}
-      {!!profile.bio && <Fact title="About" text={profile.bio} />}
-      {rows.length > 0 && (
-        <Section title={isMe ? 'About you' : 'About them'}>
-          {rows.map(([label, value]) => (
-            <View key={label} style={styles.row}>
-              <Text style={[styles.label, { color: colors.muted }]}>{label}</Text>
-              <Text
-                selectable
-                onPress={label === 'Website' ? () => openLink(webAddress(value), router as never) : undefined}
-                style={[styles.value, { color: label === 'Website' ? colors.accent : colors.text }]}
-              >
-                {value}
-              </Text>
-            </View>
-          ))}
-        </Section>
-      )}
-      {groups.length > 0 && (
-        <Section title="Groups in common">
-          <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.groups}>
-            {groups.map((group) => (
-              <Pressable
-                key={group.id}
-                accessibilityRole="button"
-                accessibilityLabel={group.name ?? 'Group'}
-                onPress={() =>
-                  router.push({
-                    pathname: '/(app)/chat/[id]',
-                    params: { id: group.id, title: group.name ?? 'Group', convType: 'group' },
-                  } as never)
-                }
-                style={styles.group}
-              >
-                <Avatar url={group.avatar_url} name={group.name} size={56} color="#10B981" />
-                <Text numberOfLines={2} style={[styles.groupName, { color: colors.text }]}>
-                  {group.name ?? 'Group'}
-                </Text>
-              </Pressable>
-            ))}
-          </ScrollView>
-        </Section>
-      )}
-    </View>
+    </>
   );
 }
+
+const Fact = ({ title, text }: { title: string; text?: string | null }) =>
+  !!text && (
+    <>
+      <SectionLabel>{title}</SectionLabel>
+      <Words selectable>{text}</Words>
+    </>
+  );
 
 /** People write their site as they say it: "anna.example". */
 const webAddress = (text: string) => (/^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`);
 
-function Fact({ title, text }: { title: string; text: string }) {
-  const colors = useSurfaceColors();
+function AboutRow({ label, value }: { label: string; value: string }) {
+  const { muted } = useSurfaceColors();
+  const link =
+    label === 'Website' &&
+    ({ role: 'link', tone: 'accent', onPress: () => openLink(webAddress(value), router) } as const);
   return (
-    <Section title={title}>
-      <Text selectable style={[styles.text, { color: colors.text }]}>
-        {text}
-      </Text>
-    </Section>
+    <Line>
+      <Ionicons aria-hidden name={ICONS[label]} size={18} color={muted} />
+      <Words tone="muted" style={styles.label}>
+        {label}
+      </Words>
+      <Words selectable style={styles.value} {...link}>
+        {value}
+      </Words>
+    </Line>
   );
 }
 
-const styles = StyleSheet.create({
-  page: { paddingHorizontal: space.l },
-  common: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: space.s,
-    paddingTop: space.m,
-  },
-  text: { ...type.body, padding: space.l },
-  row: { flexDirection: 'row', gap: space.m, paddingHorizontal: space.l, paddingVertical: space.m },
-  label: { ...type.body, width: 96 },
-  value: { ...type.body, flex: 1 },
-  groups: { padding: space.m, gap: space.m },
-  group: { width: 72, alignItems: 'center', gap: space.xs },
-  groupName: { ...type.caption, textAlign: 'center' },
-});
+const styles = StyleSheet.create({ label: { width: 96 }, value: { flex: 1 } });

@@ -1,20 +1,16 @@
-import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';
 import { radius, space, theme, type } from '@/lib/look/theme';
+import { BoostedPill } from './BoostedPill';
 import { isActiveNow, nameOfPerson, type Person } from './loadPerson';
 import { ProfileHero, pictureRing } from './ProfileHero';
+import { openPhotos } from './personLinks';
 
 export function PersonHero({ person }: { person: Person }) {
-  const router = useRouter();
-  const { profile, photos } = person;
+  const { profile, boosted } = person;
   const name = nameOfPerson(person);
-  const view = () =>
-    router.push({
-      pathname: '/(app)/avatar-viewer',
-      params: { urls: JSON.stringify(photos), index: '0' },
-    } as never);
+  const photos = [...new Set([...person.photos, profile.avatar_url ?? ''])].filter(Boolean);
   const picture = (
     <View style={pictureRing}>
       <Avatar url={photos[0]} name={name} size={84} />
@@ -27,6 +23,7 @@ export function PersonHero({ person }: { person: Person }) {
       badge={
         <>
           {profile.verified && <VerifiedBadge size={18} />}
+          {boosted && <BoostedPill />}
           {isActiveNow(profile.last_seen) && (
             <View style={styles.active}>
               <View style={styles.dot} />
@@ -39,9 +36,9 @@ export function PersonHero({ person }: { person: Person }) {
       picture={
         photos.length ? (
           <Pressable
-            accessibilityRole="imagebutton"
+            accessibilityRole="button"
             accessibilityLabel={`${name}'s profile photos`}
-            onPress={view}
+            onPress={() => openPhotos(photos)}
           >
             {picture}
           </Pressable>

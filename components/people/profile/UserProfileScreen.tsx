@@ -1,60 +1,71 @@
 import { Stack } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { LoadView } from '@/components/ui/LoadView';
+import { useEffect } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { NowPlayingBadge } from '@/components/everyday/music/NowPlayingBadge';
+import { ProfileGallery } from '@/components/people/gallery/ProfileGallery';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
-import { useLatest } from '@/lib/async/latest';
 import { space } from '@/lib/look/theme';
+import { getPrefs } from '@/lib/settings/prefs';
+import { useMyUserId } from '@/lib/user/session';
+import { bumpProfileView } from '@/queries/people/users';
 import { AboutPerson } from './AboutPerson';
 import { loadPerson, nameOfPerson, type Person } from './loadPerson';
 import { PersonActions } from './PersonActions';
+import { PersonCounters } from './PersonCounters';
 import { PersonHero } from './PersonHero';
 import { PersonRows } from './PersonRows';
+import { GroupsInCommon, Highlights } from './personStrips';
 
-export type ChangePerson = (patch: Partial<Person>) => void;
+/** Shows a change at once, and answers with the way to take it back. */
+export type ChangePerson = (patch: (person: Person) => Partial<Person>) => () => void;
+
+const NOT_AVAILABLE = {
+  icon: 'lock-closed-outline',
+  title: 'Profile not available',
+  body: 'This person only shows their profile to their contacts, or the account no longer exists.',
+} as const;
 
 /** Who somebody is, and what I can do with them. */
 export function UserProfileScreen({ id }: { id: string }) {
-  const requests = useLatest();
-  const [person, setPerson] = useState<Person | 'gone' | null | undefined>();
+  const me = useMyUserId() ?? '';
+  const load = useLoad(['person', me, id], () => loadPerson(me, id));
+  const change: ChangePerson = (patch) => load.change((now) => now && { ...now, ...patch(now) });
 
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    setPerson(undefined);
-    const found = await loadPerson(id).catch(() => null);
-    if (isLatest()) setPerson(found);
-  }, [id, requests]);
+  // One view for each visit, however often it is read again.
+  const isVisit = load.data?.isMe === false;
   useEffect(() => {
-    load();
-  }, [load]);
-
-  const change: ChangePerson = (patch) =>
-    setPerson((now) => (now && now !== 'gone' ? { ...now, ...patch } : now));
+    if (isVisit && getPrefs().profile_views_visible) bumpProfileView(id).then();
+  }, [isVisit, id]);
 
   return (
     <Screen>
-      <Stack.Screen options={{ title: person && person !== 'gone' ? nameOfPerson(person) : 'Profile' }} />
-      <LoadView value={person} failure="Could not load this profile" onRetry={load}>
-        {(found) =>
-          found === 'gone' ? (
-            <EmptyState
-              icon="lock-closed-outline"
-              title="Profile not available"
-              body="This person only shows their profile to their contacts, or the account no longer exists."
-            />
-          ) : (
-            <ScrollView contentContainerStyle={styles.page}>
-              <PersonHero person={found} />
-              <PersonActions person={found} change={change} />
-              <AboutPerson person={found} />
-              {!found.isMe && <PersonRows person={found} change={change} />}
-            </ScrollView>
-          )
-        }
-      </LoadView>
+      <Stack.Screen options={{ title: load.data ? nameOfPerson(load.data) : 'Profile' }} />
+      <Loaded load={load} failure="Could not load this profile" missing={NOT_AVAILABLE}>
+        {(person) => (
+          <ScrollView key={id}>
+            <PersonHero person={person} />
+            <View style={styles.page}>
+              <PersonCounters person={person} />
+              {!person.isMe && <PersonActions person={person} change={change} />}
+              {!person.isMe && <NowPlayingBadge userId={id} />}
+              <ProfileGallery
+                userId={id}
+                isOwner={person.isMe}
+                photos={person.photos}
+                name={nameOfPerson(person)}
+              />
+              <GroupsInCommon person={person} />
+              <Highlights person={person} />
+              <AboutPerson person={person} />
+              {!person.isMe && <PersonRows person={person} change={change} />}
+            </View>
+          </ScrollView>
+        )}
+      </Loaded>
     </Screen>
   );
 }
 
-const styles = StyleSheet.create({ page: { paddingBottom: space.xxl } });
+const styles = StyleSheet.create({ page: { paddingHorizontal: space.l, paddingBottom: space.xxl } });

@@ -1,10 +1,10 @@
+import { BackendError } from '@/lib/backend/result';
 import { isUserMuted } from '@/lib/chat/mutedMembers';
-import { getPrefs } from '@/lib/settings/prefs';
 import { personName } from '@/lib/user/personName';
-import { getCurrentUser } from '@/lib/user/session';
+import { boostedAmong } from '@/queries/commerce/boosts';
 import { isFavourite } from '@/queries/inbox/favourites';
-import { getContactNote } from '@/queries/people/contactNotes';
 import { EMPTY_SOCIAL, getProfileSocial, type ProfileSocial } from '@/queries/people/follows';
+import { listHighlights, type StoryHighlightRow } from '@/queries/people/highlights';
 import {
   getProfileDetails,
   getProfileMutuals,
@@ -13,13 +13,10 @@ import {
   type PublicUserRow,
 } from '@/queries/people/people';
 import { listUserPhotos } from '@/queries/people/photos';
-import {
-  bumpProfileView,
-  DEFAULT_EXTENDED_PROFILE,
-  type ExtendedProfile,
-  getExtendedProfile,
-} from '@/queries/people/users';
+import { DEFAULT_EXTENDED_PROFILE, type ExtendedProfile, getExtendedProfile } from '@/queries/people/users';
 import { isBlocked } from '@/queries/settings/safety';
+
+const NO_ROW = 'PGRST116';
 
 /** Somebody's profile as I may see it, and what they are to me. */
 export interface Person {
@@ -28,56 +25,66 @@ export interface Person {
   profile: PublicUserRow;
   age: number | null;
   more: ExtendedProfile;
-  /** Addresses of all their pictures, first the one that lists and chats show. */
+  /** Addresses of their profile photos, the main one first. */
   photos: string[];
+  highlights: StoryHighlightRow[];
   social: ProfileSocial;
   mutuals: ProfileMutuals;
-  note: string | null;
+  boosted: boolean;
   blocked: boolean;
   favourite: boolean;
   mutedInGroups: boolean;
 }
 
-/** "gone" for who hides from me or has no account any more, `null` when it could not be read. */
-export async function loadPerson(id: string): Promise<Person | 'gone' | null> {
-  const { data } = await getCurrentUser();
-  const me = data.user?.id;
-  if (!me) return null;
+/** `null` for who hides from me or has no account any more. Only their row has to come: the rest may be missing. */
+export async function loadPerson(me: string, id: string): Promise<Person | null> {
   const isMe = me === id;
   const or = <Value>(read: Promise<Value>, fallback: Value) => read.catch(() => fallback);
   /** What they are to me; asked only about others. */
   const between = <Value>(read: () => Promise<Value>, fallback: Value) =>
     isMe ? fallback : or(read(), fallback);
 
-  const [found, details, more, photos, social, mutuals, note, blocked, favourite, mutedInGroups] =
-    await Promise.all([
-      getUserById(id),
-      getProfileDetails(id),
-      or(getExtendedProfile(id), DEFAULT_EXTENDED_PROFILE),
-      or(listUserPhotos(id), []),
-      or(getProfileSocial(id), EMPTY_SOCIAL),
-      between(() => getProfileMutuals(id), { visible: false }),
-      between(() => getContactNote(me, id), null),
-      between(() => isBlocked(me, id), false),
-      between(() => isFavourite(me, id), false),
-      between(() => isUserMuted(id), false),
-    ]);
-  if (!found.data) return found.error?.code === 'PGRST116' ? 'gone' : null;
-  if (!isMe && getPrefs().profile_views_visible) bumpProfileView(id).then();
+  const [
+    found,
+    details,
+    more,
+    photos,
+    highlights,
+    social,
+    boosted,
+    mutuals,
+    blocked,
+    favourite,
+    mutedInGroups,
+  ] = await Promise.all([
+    getUserById(id),
+    getProfileDetails(id),
+    or(getExtendedProfile(id), DEFAULT_EXTENDED_PROFILE),
+    or(listUserPhotos(id), []),
+    or(listHighlights(id), []),
+    or(getProfileSocial(id), EMPTY_SOCIAL),
+    or(boostedAmong([id]), new Set()),
+    between(() => getProfileMutuals(id), { visible: false }),
+    between(() => isBlocked(me, id), false),
+    between(() => isFavourite(me, id), false),
+    between(() => isUserMuted(id), false),
+  ]);
+  if (found.error && found.error.code !== NO_ROW) throw new BackendError(found.error);
+  if (!found.data) return null;
 
   // The row holds what everybody may see; the details what I may.
   const { avatar_url, bio, last_seen } = { ...found.data, ...details };
-  const urls = [avatar_url, ...photos.map(({ url }) => url)].filter((url) => !!url);
   return {
     me,
     isMe,
     profile: { ...found.data, avatar_url, bio, last_seen },
     age: details?.age ?? null,
     more,
-    photos: [...new Set(urls as string[])],
+    photos: photos.map(({ url }) => url),
+    highlights,
     social,
+    boosted: boosted.has(id),
     mutuals,
-    note,
     blocked,
     favourite,
     mutedInGroups,
@@ -105,7 +112,6 @@ export function aboutRows({ more, age }: Pick<Person, 'more' | 'age'>): [label: 
     ['Relationship', more.relationship_status],
     ['Zodiac', more.zodiac_sign],
     ['Speaks', more.languages_spoken.join(', ')],
-    ['Interests', more.interests.join(', ')],
   ];
   return rows.filter((row): row is [string, string] => !!row[1]);
 }

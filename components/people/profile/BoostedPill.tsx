@@ -1,0 +1,3 @@
+import { Pill } from '@/components/ui/display/Pill';
+
+export const BoostedPill = () => <Pill icon="rocket" label="Boosted" tone="success" />;

@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import { Pressable } from 'react-native';
+import {
+  PollSticker,
+  QuestionSticker,
+  StickerNote,
+  StickerPill,
+  StickerResult,
+  shareOf,
+} from '@/components/people/stories/stickers';
+import { IconButton } from '@/components/ui/IconButton';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { TextField } from '@/components/ui/TextField';
+import { theme } from '@/lib/look/theme';
+import { countOf } from '@/lib/text/amounts';
+import {
+  answerStoryQuestion,
+  getPollCounts,
+  type StoryPollRow,
+  type StoryQuestionRow,
+  voteOnStoryPoll,
+} from '@/queries/people/storyStickers';
+
+/** A vote of which this phone doesn't know the option. */
+const CAST_ELSEWHERE = -1;
+
+interface Common {
+  me: string;
+  /** Given on my own story: leads to who voted and answered. */
+  onViewers?: () => unknown;
+  /** Stops the story, and lets it go on. */
+  onHold: (held: boolean) => void;
+}
+
+export function StoryPoll(
+  props: Common & { poll: StoryPollRow; myVote?: number; onVoted: (option: number) => void },
+) {
+  const { poll, myVote, me, onViewers, onHold, onVoted } = props;
+  const showsResults = !!onViewers || myVote !== undefined;
+  const counts = useLoad(['story-poll', poll.id], () => getPollCounts(poll), { enabled: showsResults });
+  const { write, busy } = useWrite();
+  const total = counts.data?.reduce((sum, count) => sum + count, 0) ?? 0;
+
+  async function vote(option: number) {
+    onHold(true);
+    const voted = await write('Could not vote', () => voteOnStoryPoll(poll.id, me, option));
+    if (voted) onVoted(voted.value.counted ? option : CAST_ELSEWHERE);
+    onHold(false);
+  }
+
+  return (
+    <PollSticker title={poll.question} onPress={onViewers}>
+      {poll.options.map((text, option) =>
+        showsResults ? (
+          <StickerResult
+            key={option}
+            text={text}
+            share={shareOf(counts.data?.[option] ?? 0, total)}
+            chosen={option === myVote}
+          />
+        ) : (
+          <Pressable
+            key={option}
+            accessibilityRole="button"
+            accessibilityLabel={`Vote ${text}`}
+            disabled={busy}
+            onPress={() => vote(option)}
+            style={busy && { opacity: 0.5 }}
+          >
+            <StickerPill text={text} />
+          </Pressable>
+        ),
+      )}
+      {onViewers && <StickerNote>{countOf(total, 'vote')} · tap to see who voted</StickerNote>}
+    </PollSticker>
+  );
+}
+
+export function StoryQuestion(
+  props: Common & { question: StoryQuestionRow; answered: boolean; onAnswered: () => void },
+) {
+  const { question, answered, me, onViewers, onHold, onAnswered } = props;
+  const [text, setText] = useState('');
+  const { write, busy } = useWrite();
+  const answer = text.trim();
+
+  async function send() {
+    if (
+      !answer ||
+      !(await write('Could not send your answer', () => answerStoryQuestion(question.id, me, answer)))
+    )
+      return;
+    onAnswered();
+    onHold(false);
+  }
+
+  return (
+    <QuestionSticker title={question.prompt} onPress={onViewers}>
+      {onViewers ? (
+        <StickerPill text="See answers" />
+      ) : answered ? (
+        <StickerPill done text="Answer sent" />
+      ) : (
+        <TextField
+          placeholder="Type something…"
+          returnKeyType="send"
+          maxLength={500}
+          value={text}
+          onChangeText={setText}
+          onSubmitEditing={send}
+          onFocus={() => onHold(true)}
+          onBlur={() => !answer && onHold(false)}
+          end={
+            !!answer && (
+              <IconButton
+                icon="arrow-up-circle"
+                label="Send answer"
+                size={28}
+                color={theme.white}
+                disabled={busy}
+                onPress={send}
+              />
+            )
+          }
+        />
+      )}
+    </QuestionSticker>
+  );
+}

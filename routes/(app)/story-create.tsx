@@ -1,0 +1,1 @@
+export { StoryCreateScreen as default } from '@/components/people/stories/creator/StoryCreateScreen';
