@@ -10362,6 +10362,22 @@ export type Database = {
         Returns: string
       }
       nl_clap: { Args: { p_issue: string }; Returns: Json }
+      open_places: {
+        Args: { p_since: string }
+        Returns: {
+          avatar_url: string
+          familiar: boolean
+          id: string
+          joined: boolean
+          kind: string
+          members: number
+          recent_joins: number
+          recent_posts: number
+          starts_at: string
+          title: string
+          words: string
+        }[]
+      }
       open_poll: {
         Args: { p_poll_id: string }
         Returns: {
