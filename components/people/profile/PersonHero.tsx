@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { BoostedPill } from '@/components/commerce/boost/BoostedPill';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';
 import { radius, space, theme, type } from '@/lib/look/theme';
-import { BoostedPill } from './BoostedPill';
 import { isActiveNow, nameOfPerson, type Person } from './loadPerson';
 import { ProfileHero, pictureRing } from './ProfileHero';
 import { openPhotos } from './personLinks';

@@ -1,6 +1,7 @@
 import { Stack } from 'expo-router';
 import { useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { ProfileCommerce } from '@/components/commerce/ProfileCommerce';
 import { NowPlayingBadge } from '@/components/everyday/music/NowPlayingBadge';
 import { ProfileGallery } from '@/components/people/gallery/ProfileGallery';
 import { Loaded } from '@/components/ui/load/Loaded';
@@ -50,6 +51,7 @@ export function UserProfileScreen({ id }: { id: string }) {
               <PersonCounters person={person} />
               {!person.isMe && <PersonActions person={person} change={change} />}
               {!person.isMe && <NowPlayingBadge userId={id} />}
+              <ProfileCommerce userId={id} isYou={person.isMe} />
               <ProfileGallery
                 userId={id}
                 isOwner={person.isMe}

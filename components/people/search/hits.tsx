@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { BoostedPill } from '@/components/people/profile/BoostedPill';
+import { BoostedPill } from '@/components/commerce/boost/BoostedPill';
 import { PersonLink } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';

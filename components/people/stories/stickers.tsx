@@ -76,9 +76,7 @@ export function StickerResult({ text, share, chosen }: { text: string; share: nu
   );
 }
 
-export const StickerNote = ({ children }: { children: ReactNode }) => (
-  <Text style={styles.note}>{children}</Text>
-);
+export const StickerNote = ({ text }: { text: string }) => <Text style={styles.note}>{text}</Text>;
 
 const styles = StyleSheet.create({
   card: {

@@ -72,7 +72,7 @@ export function StoryPoll(
           </Pressable>
         ),
       )}
-      {onViewers && <StickerNote>{countOf(total, 'vote')} · tap to see who voted</StickerNote>}
+      {onViewers && <StickerNote text={`${countOf(total, 'vote')} · tap to see who voted`} />}
     </PollSticker>
   );
 }
