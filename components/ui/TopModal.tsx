@@ -1,9 +1,8 @@
 import { useIsFocused } from 'expo-router';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Modal, type ModalProps } from 'react-native';
-import { useBackLayer } from '@/lib/navigation/backLayers';
+import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
-import { platformName } from '@/platform/device';
 
 /**
  * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
@@ -23,8 +22,7 @@ export function TopModal(props: {
 }) {
   const { onClose, animation = 'slide', transparent, children } = props;
   const visible = useIsFocused() && props.visible;
-  // A phone's window takes the press by itself.
-  useBackLayer(visible && platformName === 'web', onClose);
+  useWindowLayer(visible, onClose);
   const openings = useRef(0);
   const wasVisible = useRef(false);
   if (visible && !wasVisible.current) openings.current++;

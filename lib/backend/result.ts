@@ -48,3 +48,10 @@ export function messageOf(error: unknown): string {
 /** An id in an address that is none: the backend refuses to compare it, but it only means "not found". */
 export const isMalformedId = (error: unknown) =>
   error instanceof BackendError && error.code === '22P02' && error.message.includes('uuid');
+
+/** For a screen, around a reader that serves a store too and therefore answers `null` when it failed. */
+export async function orFail<T>(reading: Promise<T | null>): Promise<T> {
+  const value = await reading;
+  if (value === null) throw new BackendError({ message: 'It could not be read.' });
+  return value;
+}

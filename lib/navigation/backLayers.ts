@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { expectBackPress, onBackPress } from '@/platform/backButton';
+import { platformName } from '@/platform/device';
 
 interface Layer {
   close: () => void;
@@ -33,3 +34,7 @@ export function useBackLayer(active: boolean, onClose: () => void): void {
   latest.current = onClose;
   useEffect(() => (active ? pushBackLayer(() => latest.current()) : undefined), [active]);
 }
+
+/** The same for a modal window. On a phone it gets the press by itself; a browser's Back knows nothing of it. */
+export const useWindowLayer = (active: boolean, onClose: () => void) =>
+  useBackLayer(active && platformName === 'web', onClose);

@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** Another profile that a person calls their own. */
@@ -14,16 +15,17 @@ export interface LinkedAccountRow {
   } | null;
 }
 
-/** The newest first; `null` when they could not be read. */
-export async function listLinkedAccounts(me: string): Promise<LinkedAccountRow[] | null> {
-  const { data } = await supabase
-    .from('linked_accounts')
-    .select(
-      'id, linked_user_id, label, is_default, linked:users!linked_accounts_linked_user_id_fkey (id, username, display_name, avatar_url)',
-    )
-    .eq('primary_user_id', me)
-    .order('created_at', { ascending: false });
-  return data;
+/** The newest first. */
+export function listLinkedAccounts(me: string): Promise<LinkedAccountRow[]> {
+  return unwrap(
+    supabase
+      .from('linked_accounts')
+      .select(
+        'id, linked_user_id, label, is_default, linked:users!linked_accounts_linked_user_id_fkey (id, username, display_name, avatar_url)',
+      )
+      .eq('primary_user_id', me)
+      .order('created_at', { ascending: false }),
+  );
 }
 
 export const linkAccount = async (me: string, linkedUserId: string, label: string | null) =>

@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
 import { nextRepeatTime, type Repeat } from '@/lib/time/schedule';
@@ -83,8 +84,8 @@ const rescheduleHeld = (id: string, date: Date) =>
 
 /** Answers how many messages went out. */
 export async function sendHeldNow(id: string, me: string): Promise<number> {
-  const { error } = await rescheduleHeld(id, new Date());
-  return error ? 0 : dispatchDueScheduled(me);
+  await unwrap(rescheduleHeld(id, new Date()));
+  return dispatchDueScheduled(me);
 }
 
 /** Sends those that waited for automatic sending to be on again. */

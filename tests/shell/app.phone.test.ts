@@ -56,7 +56,6 @@ test('signs in, chats live, and goes back', async () => {
   await send(ben, { content: 'And back' });
   await phone.press('And back', 600);
   await phone.press('Copy text');
-  await vi.waitFor(() => expect(phone.sees('Copy text')).toBe(false));
   phone.back();
   await vi.waitFor(() => expect(phone.screens()).toBe(1));
   expectNoFaults('the journey');

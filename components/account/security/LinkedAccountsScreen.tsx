@@ -1,15 +1,15 @@
 import { Stack } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { LinkAccountSheet } from '@/components/account/security/LinkAccountSheet';
 import { Avatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
-import { LoadView } from '@/components/ui/LoadView';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { useLatest } from '@/lib/async/latest';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space, theme, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import {
@@ -24,34 +24,16 @@ const nameOf = ({ linked }: LinkedAccountRow) => linked?.display_name || linked?
 /** Other profiles of the same person, as their own note. */
 export function LinkedAccountsScreen() {
   const me = useMyUserId() ?? '';
-  const [links, setLinks] = useState<LinkedAccountRow[] | null>();
+  const links = useLoad(['linkedAccounts'], () => listLinkedAccounts(me));
   const [adding, setAdding] = useState(false);
-  const loads = useLatest();
+  const { write } = useWrite();
 
-  const load = useCallback(async () => {
-    if (!me) return;
-    const isLatest = loads.start();
-    const rows = await listLinkedAccounts(me);
-    if (isLatest()) setLinks(rows);
-  }, [me, loads]);
-  useEffect(() => void load(), [load]);
-
-  const handleUnlink = (link: LinkedAccountRow) => {
-    const unlink = async () => {
-      const { error } = await unlinkAccount(link.id);
-      if (error) showAlert('Could not unlink', error.message);
-      await load();
-    };
-    showAlert('Unlink this account?', 'You can re-link any time.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Unlink', style: 'destructive', onPress: unlink },
-    ]);
-  };
-  const handleSetDefault = async (link: LinkedAccountRow) => {
-    const { error } = await setDefaultLink(link.id);
-    if (error) showAlert('Could not save', error.message);
-    await load();
-  };
+  async function unlink({ id }: LinkedAccountRow) {
+    if (!(await confirmDestructive('Unlink this account?', 'You can re-link any time.', 'Unlink'))) return;
+    await write('Could not unlink', () => unlinkAccount(id), { key: id, reload: links });
+  }
+  const makeDefault = ({ id }: LinkedAccountRow) =>
+    write('Could not save', () => setDefaultLink(id), { key: id, reload: links });
 
   return (
     <Screen>
@@ -63,39 +45,28 @@ export function LinkedAccountsScreen() {
           ),
         }}
       />
-      <LoadView value={links} failure="Could not load your linked accounts" onRetry={load}>
-        {(rows) => (
-          <FlatList
-            data={rows}
-            keyExtractor={({ id }) => id}
-            contentContainerStyle={{ flexGrow: 1 }}
-            ListEmptyComponent={
-              <EmptyState
-                icon="people-outline"
-                title="No linked accounts yet"
-                body="Link a second profile to share notifications and switch quickly."
-                action="Link an account"
-                onAction={() => setAdding(true)}
-              />
-            }
-            renderItem={({ item }) => (
-              <LinkRow
-                link={item}
-                onUnlink={() => handleUnlink(item)}
-                onSetDefault={() => handleSetDefault(item)}
-              />
-            )}
-          />
+      <LoadedList
+        load={links}
+        failure="Could not load your linked accounts"
+        empty={{
+          icon: 'people-outline',
+          title: 'No linked accounts yet',
+          body: 'Link a second profile to share notifications and switch quickly.',
+          action: 'Link an account',
+          onAction: () => setAdding(true),
+        }}
+        row={(link: LinkedAccountRow) => (
+          <LinkRow link={link} onUnlink={() => unlink(link)} onSetDefault={() => makeDefault(link)} />
         )}
-      </LoadView>
+      />
       <LinkAccountSheet
         visible={adding}
         me={me}
-        linkedIds={links?.map((link) => link.linked_user_id) ?? []}
+        linkedIds={links.data?.map((link) => link.linked_user_id) ?? []}
         onClose={() => setAdding(false)}
         onLinked={() => {
           setAdding(false);
-          load();
+          links.reload();
         }}
       />
     </Screen>

@@ -1,19 +1,21 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { Pill } from '@/components/ui/display/Pill';
 import { EmptyState } from '@/components/ui/EmptyState';
-import { LoadView } from '@/components/ui/LoadView';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { useBusy } from '@/components/ui/useBusy';
-import { useLatest } from '@/lib/async/latest';
+import { unwrap } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { space, theme } from '@/lib/look/theme';
+import { lookUp } from '@/lib/text/lookUp';
 import { formatInboxTime } from '@/lib/time/time';
-import { myUserId } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import {
   type DeviceSessionRow,
   getSessionTtl,
@@ -28,6 +30,8 @@ import {
 interface Devices {
   current: DeviceSessionRow | undefined;
   others: DeviceSessionRow[];
+  /** After how many idle days a device is signed out. */
+  ttl: number | null;
 }
 
 const ICONS: Record<string, IconName> = {
@@ -35,7 +39,7 @@ const ICONS: Record<string, IconName> = {
   android: 'phone-portrait-outline',
   web: 'desktop-outline',
 };
-const iconOf = ({ platform }: DeviceSessionRow) => ICONS[platform ?? ''] ?? 'hardware-chip-outline';
+const iconOf = ({ platform }: DeviceSessionRow) => lookUp(ICONS, platform) ?? 'hardware-chip-outline';
 
 const describe = (active: string, { app_version: version }: DeviceSessionRow) =>
   version ? `${active} · v${version}` : active;
@@ -43,86 +47,61 @@ const describe = (active: string, { app_version: version }: DeviceSessionRow) =>
 const ttlLabel = (days: number | null) =>
   SESSION_TTL_CHOICES.find((choice) => choice.days === days)?.label ?? `${days} days`;
 
+async function readDevices(me: string): Promise<Devices> {
+  const [rows, ttl, thisDevice] = await Promise.all([
+    unwrap(listMySessions(me)),
+    getSessionTtl(me),
+    getThisDeviceId(),
+  ]);
+  return {
+    current: rows.find((row) => row.device_id === thisDevice),
+    others: rows.filter((row) => row.device_id !== thisDevice),
+    ttl,
+  };
+}
+
 /** Where the account is signed in, with a way to end it there. */
 export function SessionsScreen() {
-  const [devices, setDevices] = useState<Devices | null>();
-  const [ttl, setTtl] = useState<number | null>(null);
-  const [busy, run] = useBusy();
-  const loads = useLatest();
+  const me = useMyUserId()!;
+  const devices = useLoad(['devices'], () => readDevices(me));
+  const ttl = devices.data?.ttl ?? null;
+  const { write, busy } = useWrite();
 
-  const load = useCallback(async () => {
-    const isLatest = loads.start();
-    const [me, thisDevice] = await Promise.all([myUserId(), getThisDeviceId()]);
-    if (!me) return;
-    const [{ data }, days] = await Promise.all([listMySessions(me), getSessionTtl(me)]);
-    if (!isLatest()) return;
-    setTtl(days);
-    setDevices(
-      data && {
-        current: data.find((row) => row.device_id === thisDevice),
-        others: data.filter((row) => row.device_id !== thisDevice),
-      },
-    );
-  }, [loads]);
-  useFocusEffect(useCallback(() => void load(), [load]));
-
-  const handleSignOut = (row: DeviceSessionRow) =>
-    showAlert(
+  async function handleSignOut(row: DeviceSessionRow) {
+    const isSure = await confirmDestructive(
       `Sign out ${row.device_label || 'this device'}?`,
       'That device loses access to your account and signs out the next time it opens Vantiro.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Sign out',
-          style: 'destructive',
-          onPress: () =>
-            run(async () => {
-              const error = await revokeSession(row.id);
-              if (error) showAlert('Could not sign it out', error.message);
-              await load();
-            }),
-        },
-      ],
+      'Sign out',
     );
+    if (!isSure) return;
+    await write('Could not sign it out', async () => ({ error: await revokeSession(row.id) }), {
+      reload: devices,
+    });
+  }
 
-  const handleSignOutAllOthers = () =>
-    showAlert(
+  async function handleSignOutAllOthers() {
+    const isSure = await confirmDestructive(
       'Sign out other devices?',
       "Every other device loses access to your account. You'll stay signed in here.",
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Sign out others',
-          style: 'destructive',
-          onPress: () =>
-            run(async () => {
-              const error = await revokeOtherSessions(await getThisDeviceId());
-              if (error) showAlert('Could not sign them all out', error.message);
-              await load();
-            }),
-        },
-      ],
+      'Sign out others',
     );
+    if (!isSure) return;
+    const signOut = async () => ({ error: await revokeOtherSessions(await getThisDeviceId()) });
+    await write('Could not sign them all out', signOut, { reload: devices });
+  }
 
-  const takeTtl = async (days: number | null) => {
-    const before = ttl;
-    setTtl(days);
-    const { signedOut, error } = await setSessionTtl(days);
-    if (error) {
-      setTtl(before);
-      showAlert('Could not save', error.message);
-      return;
-    }
-    if (signedOut > 0) {
-      showAlert(
-        'Done',
-        signedOut === 1
-          ? '1 inactive device was signed out.'
-          : `${signedOut} inactive devices were signed out.`,
-      );
-    }
-    await load();
-  };
+  async function takeTtl(days: number | null) {
+    const done = await write('Could not save', () => setSessionTtl(days), {
+      atOnce: () => devices.change((now) => ({ ...now, ttl: days })),
+      reload: devices,
+    });
+    const count = done?.value.signedOut;
+    if (!count) return;
+    showAlert(
+      'Done',
+      count === 1 ? '1 inactive device was signed out.' : `${count} inactive devices were signed out.`,
+    );
+  }
   const chooseTtl = () =>
     showAlert(
       'Sign out devices inactive for',
@@ -138,7 +117,7 @@ export function SessionsScreen() {
 
   return (
     <Screen scroll>
-      <LoadView value={devices} failure="Could not load your devices" onRetry={load}>
+      <Loaded load={devices} failure="Could not load your devices">
         {({ current, others }) => (
           <>
             {current && (
@@ -147,7 +126,7 @@ export function SessionsScreen() {
                   icon={iconOf(current)}
                   title={current.device_label || 'Device'}
                   subtitle={describe('Active now', current)}
-                  accessory={<CurrentBadge />}
+                  accessory={<Pill label="Current" tone="accent" />}
                 />
               </Section>
             )}
@@ -193,22 +172,11 @@ export function SessionsScreen() {
             )}
           </>
         )}
-      </LoadView>
+      </Loaded>
     </Screen>
   );
 }
 
-function CurrentBadge() {
-  const colors = useSurfaceColors();
-  return (
-    <View style={[styles.badge, { backgroundColor: colors.tint }]}>
-      <Text style={[styles.badgeText, { color: colors.accent }]}>Current</Text>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
-  badge: { paddingHorizontal: space.s, paddingVertical: 3, borderRadius: radius.full },
-  badgeText: { ...type.caption, fontWeight: '700' },
   all: { marginTop: space.l },
 });

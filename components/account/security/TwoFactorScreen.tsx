@@ -1,55 +1,49 @@
-import { Stack, useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { Stack } from 'expo-router';
+import { useState } from 'react';
 import { EnrollTotp } from '@/components/account/security/EnrollTotp';
 import { StatusCard } from '@/components/account/security/StatusCard';
 import { Button } from '@/components/ui/Button';
-import { LoadView } from '@/components/ui/LoadView';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
-import { useBusy } from '@/components/ui/useBusy';
-import { showAlert } from '@/lib/feedback/alerts';
+import { orFail } from '@/lib/backend/result';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space } from '@/lib/look/theme';
 import {
   enrollTotp,
   getMfaFactors,
   isVerified,
-  type MfaFactor,
   type TotpEnrollment,
   unenrollFactor,
 } from '@/queries/account/mfa';
 
 export function TwoFactorScreen() {
-  const [factors, setFactors] = useState<MfaFactor[] | null>();
+  const factors = useLoad(['factors'], () => orFail(getMfaFactors()));
   const [enrollment, setEnrollment] = useState<TotpEnrollment | null>(null);
-  const [busy, run] = useBusy();
-  const verified = factors?.find(isVerified);
+  const { write, busy } = useWrite();
+  const verified = factors.data?.find(isVerified);
 
-  const load = useCallback(async () => setFactors(await getMfaFactors()), []);
-  useFocusEffect(useCallback(() => void load(), [load]));
-
-  const startEnrollment = () =>
-    run(async () => {
-      const { data, error } = await enrollTotp(`Vantiro (${new Date().toLocaleDateString()})`);
-      if (data) setEnrollment(data);
-      else showAlert('Could not start setup', error?.message || 'Try again.');
-    });
+  async function startEnrollment() {
+    const done = await write('Could not start setup', () =>
+      enrollTotp(`Vantiro (${new Date().toLocaleDateString()})`),
+    );
+    if (done) setEnrollment(done.value.data);
+  }
 
   const cancelEnrollment = async () => {
     if (enrollment) await unenrollFactor(enrollment.factorId);
     setEnrollment(null);
   };
 
-  const disableTwoFactor = () => {
-    const turnOff = () =>
-      run(async () => {
-        const { error } = await unenrollFactor(verified!.id);
-        if (error) showAlert('Error', error.message);
-        else await load();
-      });
-    showAlert('Turn off two-factor?', 'Your account will only be protected by your password.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Turn off', style: 'destructive', onPress: turnOff },
-    ]);
-  };
+  async function disableTwoFactor() {
+    const isSure = await confirmDestructive(
+      'Turn off two-factor?',
+      'Your account will only be protected by your password.',
+      'Turn off',
+    );
+    if (isSure) await write('Error', () => unenrollFactor(verified!.id), { reload: factors });
+  }
 
   return (
     <Screen scroll style={{ paddingTop: space.xl, gap: space.l }}>
@@ -60,16 +54,11 @@ export function TwoFactorScreen() {
           onCancel={cancelEnrollment}
           onDone={() => {
             setEnrollment(null);
-            load();
+            factors.reload();
           }}
         />
       ) : (
-        <LoadView
-          value={factors}
-          label="Loading…"
-          failure="Could not load two-step verification"
-          onRetry={load}
-        >
+        <Loaded load={factors} label="Loading…" failure="Could not load two-step verification">
           {() =>
             verified ? (
               <>
@@ -100,7 +89,7 @@ export function TwoFactorScreen() {
               </>
             )
           }
-        </LoadView>
+        </Loaded>
       )}
     </Screen>
   );

@@ -1,101 +1,51 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useFocusEffect, useRouter } from 'expo-router';
-import { useCallback, useRef, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useRouter } from 'expo-router';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { useRefresh } from '@/components/ui/load/useRefresh';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { usePages } from '@/components/ui/load/usePages';
 import { Screen } from '@/components/ui/Screen';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { useLatest } from '@/lib/async/latest';
+import { unwrap } from '@/lib/backend/result';
 import type { IconName } from '@/lib/look/icons';
 import { space, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { type ActivityItem, getActivityFeed } from '@/queries/inbox/activity';
 import { getProfile } from '@/queries/people/users';
 import { isChatClosed, loadChatExtras } from '@/services/chat/chatExtras';
 
+const NO_ACTIVITY = {
+  icon: 'notifications-outline',
+  title: 'No activity yet',
+  body: 'Reactions, mentions, story views and missed calls will appear here',
+} as const;
+
+async function readActivity(me: string, before?: string) {
+  // Only the extras tell which chats are closed.
+  const [profile] = await Promise.all([unwrap(getProfile(me)), loadChatExtras()]);
+  return (await getActivityFeed(me, profile?.username, { before })).items;
+}
+
 /** Reactions, mentions, story views and missed calls in one list. */
 export function ActivityScreen() {
   const router = useRouter();
-  const theme = useTheme();
-  const requests = useLatest();
-  const person = useRef<{ id: string; username?: string | null } | null>(null);
-  const [items, setItems] = useState<ActivityItem[] | null>(null);
-  const [hasMore, setHasMore] = useState(true);
-  const [paging, setPaging] = useState(false);
+  const me = useMyUserId()!;
+  // Mentions are sifted after reading, so a short page need not be the last: only an empty one is.
+  const activity = usePages(['activity'], (last?: ActivityItem) => readActivity(me, last?.timestamp), 1);
 
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    const [{ data: current }] = await Promise.all([getCurrentUser(), loadChatExtras()]);
-    const id = current.user?.id;
-    const profile = id ? await getProfile(id).catch(() => null) : null;
-    const page = id ? await getActivityFeed(id, profile?.data?.username) : { items: [], hasMore: false };
-    if (!isLatest()) return;
-    person.current = id ? { id, username: profile?.data?.username } : null;
-    setItems(page.items);
-    setHasMore(page.hasMore);
-    setPaging(false);
-  }, [requests]);
-
-  useFocusEffect(
-    useCallback(() => {
-      load();
-    }, [load]),
-  );
-
-  const refresh = useRefresh(load);
-
-  const loadMore = async () => {
-    const last = items?.at(-1);
-    if (paging || !hasMore || !person.current || !last) return;
-    setPaging(true);
-    const isLatest = requests.start();
-    const { id, username } = person.current;
-    const page = await getActivityFeed(id, username, { before: last.timestamp });
-    if (!isLatest()) return;
-    setItems((held) => {
-      const known = new Set(held?.map((item) => item.id));
-      return [...(held ?? []), ...page.items.filter((item) => !known.has(item.id))];
-    });
-    setHasMore(page.hasMore && page.items.length > 0);
-    setPaging(false);
-  };
-
-  const open = ({ storyId, conversationId }: ActivityItem) => {
-    if (storyId && hasRoute('(app)/story-viewers/[storyId]'))
-      router.push({ pathname: '/(app)/story-viewers/[storyId]', params: { storyId } } as never);
-    else if (conversationId)
-      router.push({ pathname: '/(app)/chat/[id]', params: { id: conversationId, title: 'Chat' } } as never);
+  const open = ({ storyId, conversationId: id }: ActivityItem) => {
+    if (storyId) router.push({ pathname: '/story-viewers/[storyId]', params: { storyId } });
+    else if (id) router.push({ pathname: '/chat/[id]', params: { id, title: 'Chat' } });
   };
 
   return (
     <Screen>
-      <FlatList
-        data={items ?? []}
-        keyExtractor={(item) => item.id}
-        contentContainerStyle={{ flexGrow: 1 }}
-        onEndReached={loadMore}
-        onEndReachedThreshold={0.5}
-        refreshControl={refresh}
-        ListEmptyComponent={
-          items ? (
-            <EmptyState
-              icon="notifications-outline"
-              title="No activity yet"
-              body="Reactions, mentions, story views and missed calls will appear here"
-            />
-          ) : (
-            <ZelkoLoader style={{ flex: 1 }} />
-          )
-        }
-        ListFooterComponent={
-          paging ? <Text style={[styles.footer, { color: theme.textMuted }]}>Loading…</Text> : undefined
-        }
-        renderItem={({ item }) => <ActivityRow item={item} onPress={() => open(item)} />}
+      <LoadedList
+        load={activity}
+        failure="Could not load your activity"
+        empty={NO_ACTIVITY}
+        row={(item: ActivityItem) => <ActivityRow item={item} onPress={() => open(item)} />}
       />
     </Screen>
   );
@@ -177,5 +127,4 @@ const styles = StyleSheet.create({
   line: { fontSize: 15, lineHeight: 20 },
   preview: { fontSize: 13.5, fontStyle: 'italic' },
   time: { fontSize: 12.5 },
-  footer: { textAlign: 'center', padding: space.l },
 });

@@ -1,15 +1,17 @@
-import { useFocusEffect, useRouter } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useRouter } from 'expo-router';
+import { Text } from 'react-native';
 import { ChatAvatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
+import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { useLatest } from '@/lib/async/latest';
-import { space, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
-import { getConvDisplayName, getInbox } from '@/queries/chat/conversations';
+import { orFail } from '@/lib/backend/result';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
+import { getConvDisplayName, getInboxOrNull } from '@/queries/chat/conversations';
 import { isChatClosed, loadChatExtras, peekChatExtras, refreshChatExtras } from '@/services/chat/chatExtras';
 import { clearDraft, getAllDrafts } from '@/services/chat/drafts';
 
@@ -28,7 +30,9 @@ async function loadRows(me: string): Promise<DraftRow[]> {
   if (!peekChatExtras().userId) await refreshChatExtras(me);
   const drafts = await getAllDrafts();
   if (!drafts.size) return [];
-  const chats = new Map((await getInbox(me)).map(({ conversation }) => [conversation.id, conversation]));
+  const chats = new Map(
+    (await orFail(getInboxOrNull(me))).map(({ conversation }) => [conversation.id, conversation]),
+  );
   return [...drafts]
     .flatMap(([conversationId, text]) => {
       const chat = chats.get(conversationId);
@@ -40,93 +44,55 @@ async function loadRows(me: string): Promise<DraftRow[]> {
     .sort((a, b) => a.name.localeCompare(b.name));
 }
 
+const NO_DRAFTS = {
+  icon: 'document-text-outline',
+  title: 'No drafts',
+  body: 'Anything you type in a chat without sending shows up here.',
+} as const;
+
 export function DraftsScreen() {
   const router = useRouter();
-  const theme = useTheme();
-  const requests = useLatest();
-  const [rows, setRows] = useState<DraftRow[] | null>(null);
+  const { accent } = useSurfaceColors();
+  const me = useMyUserId()!;
+  const drafts = useLoad(['drafts'], () => loadRows(me));
+  const { write } = useWrite();
 
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    const { data } = await getCurrentUser();
-    if (!data.user) return;
-    const found = await loadRows(data.user.id);
-    if (isLatest()) setRows(found);
-  }, [requests]);
+  const discardDraft = (id: string) =>
+    write('Could not discard the draft', () => clearDraft(id), {
+      key: id,
+      atOnce: () => drafts.change((rows) => rows.filter((row) => row.conversationId !== id)),
+    });
 
-  useFocusEffect(
-    useCallback(() => {
-      load();
-    }, [load]),
+  const row = ({ conversationId: id, name, type, avatarUrl, text }: DraftRow) => (
+    <Row
+      title={name}
+      oneLine
+      leading={<ChatAvatar type={type} url={avatarUrl} name={name} size={46} />}
+      actions={
+        <IconButton
+          icon="close-circle"
+          label={`Discard the draft in ${name}`}
+          onPress={() => discardDraft(id)}
+        />
+      }
+      onPress={() => router.push({ pathname: '/chat/[id]', params: { id, title: name } })}
+    >
+      <Words kind="muted" numberOfLines={2}>
+        <Text style={{ color: accent, fontWeight: '700' }}>Draft: </Text>
+        {text}
+      </Words>
+    </Row>
   );
-
-  const discardDraft = async (conversationId: string) => {
-    setRows((held) => held?.filter((row) => row.conversationId !== conversationId) ?? null);
-    await clearDraft(conversationId);
-    load();
-  };
 
   return (
     <Screen>
-      <FlatList
-        data={rows ?? []}
-        keyExtractor={(row) => row.conversationId}
-        contentContainerStyle={styles.list}
-        ListEmptyComponent={
-          rows ? (
-            <EmptyState
-              icon="document-text-outline"
-              title="No drafts"
-              body="Anything you type in a chat without sending shows up here."
-            />
-          ) : (
-            <ZelkoLoader style={{ flex: 1 }} />
-          )
-        }
-        renderItem={({ item }) => (
-          <Pressable
-            style={({ pressed }) => [styles.row, pressed && { backgroundColor: theme.surfaceMuted }]}
-            accessibilityRole="button"
-            onPress={() =>
-              router.push({
-                pathname: '/(app)/chat/[id]',
-                params: { id: item.conversationId, title: item.name },
-              } as never)
-            }
-          >
-            <ChatAvatar type={item.type} url={item.avatarUrl} name={item.name} size={46} />
-            <View style={styles.texts}>
-              <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
-                {item.name}
-              </Text>
-              <Text style={[styles.text, { color: theme.textMuted }]} numberOfLines={2}>
-                <Text style={[styles.label, { color: theme.purple }]}>Draft: </Text>
-                {item.text}
-              </Text>
-            </View>
-            <IconButton
-              icon="close-circle"
-              label={`Discard the draft in ${item.name}`}
-              onPress={() => discardDraft(item.conversationId)}
-            />
-          </Pressable>
-        )}
+      <LoadedList
+        load={drafts}
+        failure="Could not load your drafts"
+        empty={NO_DRAFTS}
+        row={row}
+        keyOf={(draft) => draft.conversationId}
       />
     </Screen>
   );
 }
-
-const styles = StyleSheet.create({
-  list: { flexGrow: 1, paddingVertical: space.s },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.m,
-    padding: space.m,
-    paddingHorizontal: space.l,
-  },
-  texts: { flex: 1 },
-  name: { fontSize: 16, fontWeight: '600' },
-  text: { fontSize: 14, lineHeight: 19 },
-  label: { fontWeight: '700' },
-});

@@ -1,94 +1,74 @@
-import { useFocusEffect, useRouter } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { FlatList } from 'react-native';
+import { useRouter } from 'expo-router';
 import { Avatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
 import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { useLatest } from '@/lib/async/latest';
+import { unwrap } from '@/lib/backend/result';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { getOrCreateDM } from '@/queries/chat/conversations';
 import { type FavouriteContact, listFavourites, removeFavourite } from '@/queries/inbox/favourites';
+
+const NO_FAVOURITES = {
+  icon: 'star-outline',
+  title: 'No favourites yet',
+  body: "Tap the star on anyone's profile to add them here for quick access.",
+} as const;
 
 /** People I starred, the newest first. */
 export function FavouritesScreen() {
   const router = useRouter();
-  const { accent } = useSurfaceColors();
-  const requests = useLatest();
-  const [rows, setRows] = useState<FavouriteContact[] | null>(null);
+  const { accent, star } = useSurfaceColors();
+  const me = useMyUserId()!;
+  const favourites = useLoad(['favourites'], () => unwrap(listFavourites(me)));
+  const { write } = useWrite();
 
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    const { data: current } = await getCurrentUser();
-    if (!current.user) return;
-    const { data } = await listFavourites(current.user.id);
-    if (isLatest()) setRows(data ?? []);
-  }, [requests]);
+  const remove = (contactId: string) =>
+    write('Could not remove', () => removeFavourite(me, contactId), {
+      key: contactId,
+      atOnce: () => favourites.change((rows) => rows.filter((row) => row.contact_id !== contactId)),
+    });
 
-  useFocusEffect(
-    useCallback(() => {
-      load();
-    }, [load]),
-  );
-
-  const remove = async (contactId: string) => {
-    const { data } = await getCurrentUser();
-    if (!data.user) return;
-    setRows((held) => held?.filter((row) => row.contact_id !== contactId) ?? null);
-    await removeFavourite(data.user.id, contactId);
-    load();
-  };
-
-  const openChat = async (person: NonNullable<FavouriteContact['user']>) => {
-    const { id } = await getOrCreateDM(person.id);
-    if (!id) return;
+  async function openChat(person: NonNullable<FavouriteContact['user']>) {
+    const id = (await write('Could not open the chat', () => getOrCreateDM(person.id)))?.value.id;
     const title = personName(person, 'Chat');
-    router.push({ pathname: '/(app)/chat/[id]', params: { id, title, otherUserId: person.id } } as never);
-  };
+    if (id) router.push({ pathname: '/chat/[id]', params: { id, title, otherUserId: person.id } });
+  }
+
+  function row({ user }: FavouriteContact) {
+    if (!user) return null;
+    const name = personName(user, 'Unknown');
+    return (
+      <Row
+        title={name}
+        subtitle={user.status_text ?? undefined}
+        subtitleColor={accent}
+        oneLine
+        leading={<Avatar url={user.avatar_url} name={name} size={46} />}
+        actions={
+          <IconButton
+            icon="star"
+            color={star}
+            label={`Remove ${name} from favourites`}
+            onPress={() => remove(user.id)}
+          />
+        }
+        onPress={() => openChat(user)}
+      />
+    );
+  }
 
   return (
     <Screen>
-      <FlatList
-        data={rows ?? []}
-        keyExtractor={(row) => row.id}
-        contentContainerStyle={{ flexGrow: 1 }}
-        ListEmptyComponent={
-          rows ? (
-            <EmptyState
-              icon="star-outline"
-              title="No favourites yet"
-              body="Tap the star on anyone's profile to add them here for quick access."
-            />
-          ) : (
-            <ZelkoLoader style={{ flex: 1 }} />
-          )
-        }
-        renderItem={({ item: { user } }) => {
-          if (!user) return null;
-          const name = personName(user, 'Unknown');
-          return (
-            <Row
-              title={name}
-              subtitle={user.status_text ?? undefined}
-              subtitleColor={accent}
-              oneLine
-              leading={<Avatar url={user.avatar_url} name={name} size={46} />}
-              accessory={
-                <IconButton
-                  icon="star"
-                  color="#F59E0B"
-                  label={`Remove ${name} from favourites`}
-                  onPress={() => remove(user.id)}
-                />
-              }
-              onPress={() => openChat(user)}
-            />
-          );
-        }}
+      <LoadedList
+        load={favourites}
+        failure="Could not load your favourites"
+        empty={NO_FAVOURITES}
+        row={row}
       />
     </Screen>
   );

@@ -1,17 +1,18 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { FolderIconSheet } from '@/components/inbox/folders/FolderIconSheet';
-import { EmptyState } from '@/components/ui/EmptyState';
 import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { useLatest } from '@/lib/async/latest';
-import { showAlert } from '@/lib/feedback/alerts';
+import { orFail, unwrap } from '@/lib/backend/result';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import {
   type ChatFolder,
   createFolder,
@@ -28,41 +29,23 @@ const LONGEST = 30;
 /** Makes, orders, renames, decorates and deletes chat folders. */
 export function FoldersScreen() {
   const theme = useTheme();
-  const requests = useLatest();
-  const [me, setMe] = useState('');
-  const [folders, setFolders] = useState<ChatFolder[]>([]);
-  const [creating, setCreating] = useState(false);
+  const me = useMyUserId()!;
+  const load = useLoad(['folders'], () => orFail(getMyFoldersOrNull(me)));
+  const folders = load.data ?? [];
+  const { write, isBusy } = useWrite();
   const [name, setName] = useState('');
   const [emoji, setEmoji] = useState<string | null>(null);
   const [renaming, setRenaming] = useState<ChatFolder | null>(null);
   /** The folder whose icon is being chosen. */
   const [iconFor, setIconFor] = useState<'new' | ChatFolder | null>(null);
 
-  const load = useCallback(async () => {
-    const isLatest = requests.start();
-    const { data } = await getCurrentUser();
-    if (!data.user) return;
-    const found = await getMyFoldersOrNull(data.user.id);
-    if (!isLatest()) return;
-    setMe(data.user.id);
-    if (found) setFolders(found);
-  }, [requests]);
-
-  useFocusEffect(
-    useCallback(() => {
-      load();
-    }, [load]),
-  );
-
   const handleCreate = async () => {
-    if (!name.trim() || creating || !me) return;
-    setCreating(true);
-    const { error } = await createFolder(me, name.trim(), emoji);
-    setCreating(false);
-    if (error) return showAlert('Could not create the folder', error.message);
+    if (!name.trim()) return;
+    const create = () => createFolder(me, name.trim(), emoji);
+    if (!(await write('Could not create the folder', create, { key: 'new' }))) return;
     setName('');
     setEmoji(null);
-    load();
+    load.reload();
   };
 
   const moveFolder = async (index: number, step: 1 | -1) => {
@@ -75,45 +58,37 @@ export function FoldersScreen() {
       ...(row === folder ? other : row === other ? folder : row),
       position: isTie ? place : row.position,
     }));
-    // A further tap goes on from what shows now, and outdates the reading after this one.
-    const isLatest = requests.start();
-    setFolders(moved);
     const changed = moved.filter(
       (row) => !folders.some((was) => was.id === row.id && was.position === row.position),
     );
-    const written = await Promise.all(changed.map(({ id, position }) => setFolderPosition(id, position)));
-    const failed = written.find(({ error }) => error);
-    if (failed?.error) showAlert('Could not move the folder', failed.error.message);
-    if (isLatest()) load();
+    const save = () =>
+      Promise.all(changed.map(({ id, position }) => unwrap(setFolderPosition(id, position))));
+    // A further tap goes on from what shows now.
+    const done = await write('Could not move the folder', save, {
+      key: moved.map(({ id }) => id).join(),
+      atOnce: () => load.change(() => moved),
+    });
+    if (!done) load.reload();
   };
 
-  const askDelete = (folder: ChatFolder) =>
-    showAlert(`Delete "${folder.name}"?`, "Chats in this folder won't be deleted.", [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Delete',
-        style: 'destructive',
-        onPress: async () => {
-          await deleteFolder(folder.id);
-          load();
-        },
-      },
-    ]);
+  const askDelete = async ({ id, name }: ChatFolder) =>
+    (await confirmDestructive(`Delete "${name}"?`, "Chats in this folder won't be deleted.")) &&
+    write('Could not delete the folder', () => deleteFolder(id), { key: id, reload: load });
 
   /** Shows a new look at once and writes it after. */
-  const decorate = async (
+  const decorate = (
     patch: Partial<ChatFolder>,
-    write: (id: string) => PromiseLike<{ error: { message: string } | null }>,
+    save: (id: string) => PromiseLike<unknown>,
     failure: string,
   ) => {
     if (!iconFor || iconFor === 'new') return;
     const { id } = iconFor;
     setIconFor({ ...iconFor, ...patch });
-    setFolders((held) => held.map((folder) => (folder.id === id ? { ...folder, ...patch } : folder)));
-    const { error } = await write(id);
-    if (!error) return;
-    showAlert(failure, error.message);
-    load();
+    write(failure, () => save(id), {
+      key: JSON.stringify([id, patch]),
+      atOnce: () =>
+        load.change((held) => held.map((folder) => (folder.id === id ? { ...folder, ...patch } : folder))),
+    });
   };
 
   const pickEmoji = (choice: string | null) => {
@@ -123,7 +98,7 @@ export function FoldersScreen() {
     } else decorate({ emoji: choice }, (id) => setFolderEmoji(id, choice), 'Could not change the icon');
   };
 
-  const canCreate = !!name.trim() && !creating;
+  const canCreate = !!name.trim() && !isBusy('new');
   const target = iconFor === 'new' ? null : iconFor;
   return (
     <Screen>
@@ -163,18 +138,15 @@ export function FoldersScreen() {
           <Ionicons name="add" size={24} color={palette.white} />
         </Pressable>
       </View>
-      <FlatList
-        data={folders}
-        keyExtractor={(folder) => folder.id}
-        contentContainerStyle={{ flexGrow: 1 }}
-        ListEmptyComponent={
-          <EmptyState
-            icon="folder-outline"
-            title="No folders yet"
-            body="Create folders to organize your chats by topic, group, or context."
-          />
-        }
-        renderItem={({ item, index }) => {
+      <LoadedList
+        load={load}
+        failure="Could not load your folders"
+        empty={{
+          icon: 'folder-outline',
+          title: 'No folders yet',
+          body: 'Create folders to organize your chats by topic, group, or context.',
+        }}
+        row={(item: ChatFolder, index) => {
           const color = item.color ?? palette.purple;
           return (
             <View style={styles.row}>
@@ -232,9 +204,9 @@ export function FoldersScreen() {
         initialValue={renaming?.name}
         maxLength={LONGEST}
         onSubmit={async (text) => {
-          if (renaming && text) await renameFolder(renaming.id, text);
-          setRenaming(null);
-          load();
+          if (!renaming || !text) return setRenaming(null);
+          const rename = () => renameFolder(renaming.id, text);
+          if (await write('Could not rename the folder', rename, { reload: load })) setRenaming(null);
         }}
         onClose={() => setRenaming(null)}
       />

@@ -10,7 +10,7 @@ import { Picture } from '@/components/ui/pictures/Picture';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
-import { useBackLayer } from '@/lib/navigation/backLayers';
+import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { coverScreen } from '@/lib/tips/pageTips';
 import { getCurrentUser } from '@/lib/user/session';
@@ -121,7 +121,7 @@ export function HamburgerDrawer(props: {
     await signOut();
   };
 
-  useBackLayer(visible, onClose);
+  useWindowLayer(visible, onClose);
 
   if (!mounted) return null;
   const name = profile?.display_name?.trim() || profile?.username || 'You';

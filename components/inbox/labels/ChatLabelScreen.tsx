@@ -1,20 +1,21 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useEffect, useMemo, useState } from 'react';
-import { FlatList, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { tagChat } from '@/components/inbox/labels/labelActions';
 import { ChatAvatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
-import { useRefresh } from '@/components/ui/load/useRefresh';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Row, Tick } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import { TopModal } from '@/components/ui/TopModal';
+import { orFail } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
-import { getConvDisplayName, getInbox, type InboxItem } from '@/queries/chat/conversations';
+import { useMyUserId } from '@/lib/user/session';
+import { getConvDisplayName, getInboxOrNull, type InboxItem } from '@/queries/chat/conversations';
 import { refreshChatExtras, useChatExtras } from '@/services/chat/chatExtras';
 
 interface Entry {
@@ -37,42 +38,36 @@ function toEntry({ conversation }: InboxItem, me: string): Entry {
   };
 }
 
+async function readEntries(me: string): Promise<Entry[]> {
+  const [active, archived] = await Promise.all([
+    orFail(getInboxOrNull(me)),
+    orFail(getInboxOrNull(me, true)),
+    refreshChatExtras(me),
+  ]);
+  return [...active, ...archived]
+    .filter(({ conversation }) => conversation.type !== 'saved')
+    .map((item) => toEntry(item, me));
+}
+
 /** One label with the chats that carry it. */
 export function ChatLabelScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const router = useRouter();
   const theme = useTheme();
   const { labels, links, aliases } = useChatExtras();
-  const [me, setMe] = useState('');
-  const [entries, setEntries] = useState<Entry[] | null>(null);
+  const me = useMyUserId()!;
+  const chats = useLoad(['labelledChats'], () => readEntries(me));
+  const entries = chats.data;
   const [picking, setPicking] = useState(false);
   const [search, setSearch] = useState('');
-
-  const load = useCallback(async () => {
-    const { data } = await getCurrentUser();
-    const user = data.user?.id;
-    if (!user) return;
-    setMe(user);
-    const [active, archived] = await Promise.all([
-      getInbox(user),
-      getInbox(user, true),
-      refreshChatExtras(user).catch(() => {}),
-    ]);
-    const chats = [...active, ...archived].filter(({ conversation }) => conversation.type !== 'saved');
-    setEntries(chats.map((item) => toEntry(item, user)));
-  }, []);
-  useEffect(() => void load(), [load]);
-  const refresh = useRefresh(load);
 
   const label = labels.find((other) => other.id === id);
   const shownName = (entry: Entry) => aliases[entry.id] || entry.name;
   const isTagged = (entry: Entry) => !!links[entry.id]?.includes(id);
-  const tagged = useMemo(() => (entries ?? []).filter(isTagged), [entries, links, id]);
   const query = search.trim().toLowerCase();
   const candidates = (entries ?? []).filter((entry) => shownName(entry).toLowerCase().includes(query));
 
   const setTagged = async (entry: Entry, on: boolean) => {
-    if (!me) return;
     const failure = await tagChat(me, entry.id, id, on);
     if (failure) showAlert('Could not change the label', failure);
   };
@@ -99,44 +94,39 @@ export function ChatLabelScreen() {
             : undefined,
         }}
       />
-      {!entries ? (
-        <ZelkoLoader style={{ flex: 1 }} />
-      ) : !label ? (
-        <EmptyState icon="pricetag-outline" title="This label was deleted" />
-      ) : (
-        <FlatList
-          data={tagged}
-          keyExtractor={(entry) => entry.id}
-          contentContainerStyle={{ flexGrow: 1 }}
-          refreshControl={refresh}
-          ListEmptyComponent={
-            <EmptyState
-              icon="pricetag-outline"
-              title="No chats with this label"
-              body="Add chats here, or from a chat’s menu."
-              action="Add chats"
-              onAction={addChats}
-              color={color}
-            />
-          }
-          renderItem={({ item }) => (
-            <Row
-              title={shownName(item)}
-              oneLine
-              leading={<ChatAvatar type={item.type} url={item.avatar} name={shownName(item)} size={42} />}
-              accessory={
-                <IconButton
-                  icon="close-circle-outline"
-                  label={`Remove ${shownName(item)} from ${label.name}`}
-                  onPress={() => setTagged(item, false)}
-                />
+      <LoadedList
+        load={chats}
+        rows={(all) => (label ? all.filter(isTagged) : [])}
+        failure="Could not load your chats"
+        empty={
+          label
+            ? {
+                icon: 'pricetag-outline',
+                title: 'No chats with this label',
+                body: 'Add chats here, or from a chat’s menu.',
+                action: 'Add chats',
+                onAction: addChats,
+                color,
               }
-              onPress={() => open(item)}
-            />
-          )}
-        />
-      )}
-      <Modal visible={picking} animationType="slide" onRequestClose={() => setPicking(false)}>
+            : { icon: 'pricetag-outline', title: 'This label was deleted' }
+        }
+        row={(item) => (
+          <Row
+            title={shownName(item)}
+            oneLine
+            leading={<ChatAvatar type={item.type} url={item.avatar} name={shownName(item)} size={42} />}
+            actions={
+              <IconButton
+                icon="close-circle-outline"
+                label={`Remove ${shownName(item)} from ${label?.name}`}
+                onPress={() => setTagged(item, false)}
+              />
+            }
+            onPress={() => open(item)}
+          />
+        )}
+      />
+      <TopModal visible={picking} onClose={() => setPicking(false)}>
         <Screen top>
           <View style={styles.bar}>
             <Text style={[styles.title, { color: theme.text }]} numberOfLines={1}>
@@ -177,7 +167,7 @@ export function ChatLabelScreen() {
             }}
           />
         </Screen>
-      </Modal>
+      </TopModal>
     </Screen>
   );
 }

@@ -1,20 +1,19 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useRouter } from 'expo-router';
-import { useCallback, useEffect, useMemo, useState } from 'react';
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { useMemo, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
 import { type LabelDraft, LabelEditor } from '@/components/inbox/labels/LabelEditor';
 import { addLabel, nameIsTaken, nextColor } from '@/components/inbox/labels/labelActions';
 import { useActionSheet } from '@/components/ui/ActionSheet';
-import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
-import { useRefresh } from '@/components/ui/load/useRefresh';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import {
   type CustomLabel,
   deleteCustomLabel,
@@ -32,22 +31,11 @@ export function ChatLabelsScreen() {
   const theme = useTheme();
   const sheet = useActionSheet();
   const { labels, links } = useChatExtras();
-  const [me, setMe] = useState('');
-  const [loading, setLoading] = useState(() => !peekChatExtras().userId);
+  const me = useMyUserId()!;
+  // The labels live in a store that the inbox shares; this only keeps it fresh.
+  const extras = useLoad(['chatExtras'], () => refreshChatExtras(me).then(() => true));
   const [draft, setDraft] = useState<LabelDraft | null>(null);
   const [saving, setSaving] = useState(false);
-
-  const load = useCallback(async () => {
-    const { data } = await getCurrentUser();
-    if (!data.user) return;
-    setMe(data.user.id);
-    await refreshChatExtras(data.user.id).catch((error: Error) =>
-      showAlert('Could not load labels', friendlyError(error.message)),
-    );
-    setLoading(false);
-  }, []);
-  useEffect(() => void load(), [load]);
-  const refresh = useRefresh(load);
 
   const counts = useMemo(() => {
     const found = new Map<string, number>();
@@ -121,52 +109,45 @@ export function ChatLabelsScreen() {
           headerRight: () => <HeaderIcon icon="add" label="New label" onPress={newLabel} />,
         }}
       />
-      {loading ? (
-        <ZelkoLoader style={{ flex: 1 }} />
-      ) : (
-        <FlatList
-          data={labels}
-          keyExtractor={(label) => label.id}
-          contentContainerStyle={{ flexGrow: 1 }}
-          refreshControl={refresh}
-          ListHeaderComponent={
-            <Text style={[styles.hint, { color: theme.textMuted }]}>
-              Tag chats with your own labels, then tap a label above your chat list to see just those chats. A
-              chat can have several labels. Only you see them.
-            </Text>
-          }
-          ListEmptyComponent={
-            <EmptyState
-              icon="pricetags-outline"
-              title="No labels yet"
-              body="Try Work, Family or To reply. You can also add labels from a chat’s menu."
-              action="New label"
-              onAction={newLabel}
-            />
-          }
-          renderItem={({ item }) => (
-            <Row
-              title={item.name}
-              oneLine
-              subtitle={chatCount(counts.get(item.id) ?? 0)}
-              leading={
-                <View style={[styles.swatch, { backgroundColor: item.color ?? palette.purple }]}>
-                  <Ionicons name="pricetag" size={17} color={palette.white} />
-                </View>
-              }
-              accessory={
-                <IconButton
-                  icon="ellipsis-horizontal"
-                  label={`Options for ${item.name}`}
-                  onPress={() => showOptions(item)}
-                />
-              }
-              onPress={() => open(item.id)}
-              onLongPress={() => showOptions(item)}
-            />
-          )}
-        />
-      )}
+      <LoadedList
+        load={peekChatExtras().userId ? { ...extras, data: true } : extras}
+        rows={() => labels}
+        failure="Could not load labels"
+        header={
+          <Text style={[styles.hint, { color: theme.textMuted }]}>
+            Tag chats with your own labels, then tap a label above your chat list to see just those chats. A
+            chat can have several labels. Only you see them.
+          </Text>
+        }
+        empty={{
+          icon: 'pricetags-outline',
+          title: 'No labels yet',
+          body: 'Try Work, Family or To reply. You can also add labels from a chat’s menu.',
+          action: 'New label',
+          onAction: newLabel,
+        }}
+        row={(item) => (
+          <Row
+            title={item.name}
+            oneLine
+            subtitle={chatCount(counts.get(item.id) ?? 0)}
+            leading={
+              <View style={[styles.swatch, { backgroundColor: item.color ?? palette.purple }]}>
+                <Ionicons name="pricetag" size={17} color={palette.white} />
+              </View>
+            }
+            actions={
+              <IconButton
+                icon="ellipsis-horizontal"
+                label={`Options for ${item.name}`}
+                onPress={() => showOptions(item)}
+              />
+            }
+            onPress={() => open(item.id)}
+            onLongPress={() => showOptions(item)}
+          />
+        )}
+      />
       <LabelEditor
         draft={draft}
         saving={saving}

@@ -20,7 +20,7 @@ import { Button } from '@/components/ui/Button';
 import { useDockSession } from '@/lib/calls/callDock';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
-import { useBackLayer } from '@/lib/navigation/backLayers';
+import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { pageTips, useScreenBusy } from '@/lib/tips/pageTips';
 
 /** Tells after an update what is new, when it is its turn. Mounted once, above the signed-in screens. */
@@ -113,7 +113,7 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
     pager.current?.scrollTo({ x: index * frame.width, animated: false });
   }, [frame.width]);
 
-  useBackLayer(true, whatsNew.dismiss);
+  useWindowLayer(true, whatsNew.dismiss);
 
   const tryIt = (href: string) => {
     whatsNew.dismiss();
