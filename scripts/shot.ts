@@ -75,7 +75,13 @@ if (!reachable?.ok) {
 const session = values.as === 'nobody' ? undefined : await signIn(url, values.as);
 const browser = await openBrowser();
 try {
-  const window = await openWindow(browser, { url, session, dark: values.dark, wide: values.wide });
+  const window = await openWindow(browser, {
+    url,
+    session,
+    dark: values.dark,
+    wide: values.wide,
+    sharp: true,
+  });
   const page = await window.newPage();
   page.on('pageerror', (error) => console.error(`Error on the page: ${error.message}`));
   page.on('console', (message) => {

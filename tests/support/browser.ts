@@ -24,6 +24,9 @@ export async function openBrowser(): Promise<Browser> {
       '--disable-background-networking',
       '--disable-quic',
       '--hide-scrollbars',
+      // There is no graphics card: drawing without one is several times quicker than imitating it.
+      '--disable-gpu-compositing',
+      '--disable-gpu-rasterization',
       // A microphone and a camera that need no asking.
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
@@ -39,6 +42,8 @@ export interface WindowOptions {
   session?: Session;
   dark?: boolean;
   wide?: boolean;
+  /** With a phone's pixels, for pictures: four times as many to draw. */
+  sharp?: boolean;
   /** Whether the first-start tour was seen. */
   onboarded?: boolean;
   /** Lets terms, tips and news come up, which otherwise would cover the screens. */
@@ -51,7 +56,7 @@ export async function openWindow(browser: Browser, options: WindowOptions): Prom
   const context = await browser.newContext({
     baseURL: url,
     viewport: wide ? DESKTOP : PHONE,
-    deviceScaleFactor: wide ? 1 : 2,
+    deviceScaleFactor: options.sharp && !wide ? 2 : 1,
     colorScheme: dark ? 'dark' : 'light',
     hasTouch: !wide,
     locale: 'en-GB',

@@ -5,7 +5,9 @@ import { openBrowser, openWindow, type WindowOptions } from './browser.ts';
 
 /** The whole product in memory, and a browser to walk through it. Start one for each file of journeys. */
 export async function startJourney() {
-  await buildWeb(() => {});
+  const said: string[] = [];
+  // Else the journey would walk through the app from before the change.
+  if (!(await buildWeb((line) => said.push(line)))) throw new Error(said.join('\n'));
   const backend = await startBackend({ web: serveWeb(webFolder) });
   const browser = await openBrowser();
 
