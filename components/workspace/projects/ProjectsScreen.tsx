@@ -1,0 +1,73 @@
+import { PROJECT_COLORS, colorOf } from './board';
+import { useState } from 'react';
+import { useRouter } from 'expo-router';
+import { useMyUserId } from '@/lib/user/session';
+import { countOf } from '@/lib/text/amounts';
+import { Screen } from '@/components/ui/Screen';
+import { Swatches } from '@/components/ui/Swatches';
+import { Words } from '@/components/ui/display/Words';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { type ProjectRow, listMyProjects, createProject } from '@/queries/workspace/projects';
+import { UNNAMED, NameSheet } from '@/components/workspace/common/NameSheet';
+import { ListCard } from '@/components/workspace/common/ListCard';
+import { AddHeader } from '@/components/workspace/common/AddHeader';
+
+const NO_PROJECTS = {
+  icon: 'albums-outline',
+  title: 'No projects yet',
+  body: 'Make a board for a plan, invite people, and move tasks along as you work.',
+  action: 'New project',
+} as const;
+
+const NEW_PROJECT = { ...UNNAMED, color: PROJECT_COLORS[0] as string };
+
+/** The projects that I belong to. */
+export function ProjectsScreen() {
+  const me = useMyUserId();
+  const router = useRouter();
+  const projects = useLoad(['projects'], listMyProjects);
+  const { write, busy } = useWrite();
+  const [isAdding, setAdding] = useState(false);
+  const [draft, setDraft] = useState(NEW_PROJECT);
+  const add = () => setAdding(true);
+
+  async function create() {
+    const made = await write('Could not create the project', () => createProject(draft));
+    if (!made) return;
+    setAdding(false);
+    setDraft(NEW_PROJECT);
+    router.push(`/projects/${made.value.id}`);
+  }
+
+  const row = (project: ProjectRow & { openCount: number; memberCount: number }) => (
+    <ListCard icon="albums" color={colorOf(project)} title={project.name} onPress={() => router.push(`/projects/${project.id}`)}>
+      {!!project.description && <Words kind="muted" numberOfLines={2}>{project.description}</Words>}
+      <Words kind="caption">
+        {`${countOf(project.openCount, 'open task')} · ${countOf(project.memberCount, 'member')}${project.owner_id === me ? '' : ' · shared with you'}`}
+      </Words>
+    </ListCard>
+  );
+  return (
+    <Screen>
+      <AddHeader title="Projects" label="New project" onAdd={add} />
+      <LoadedList spaced load={projects} failure="Could not load projects" empty={{ ...NO_PROJECTS, onAction: add }} row={row} />
+      <NameSheet
+        visible={isAdding}
+        title="New project"
+        name={{ placeholder: 'Project name', maxLength: 80, autoFocus: true }}
+        description={{ placeholder: 'What is it about? (optional)', maxLength: 500 }}
+        value={draft}
+        onChange={setDraft}
+        saveLabel="Create project"
+        busy={busy}
+        onSave={create}
+        onClose={() => setAdding(false)}
+      >
+        <Swatches label="Colour" colors={PROJECT_COLORS} value={draft.color} onChange={(color) => setDraft({ ...draft, color })} />
+        <Words kind="muted">Starts with To do, In progress and Done columns. You can change them.</Words>
+      </NameSheet>
+    </Screen>
+  );
+}

@@ -1,0 +1,81 @@
+import { TaskTime } from './TaskTime';
+import { tasksIn, type BoardProps } from './board';
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useMyUserId } from '@/lib/user/session';
+import { formatInboxTime } from '@/lib/time/time';
+import { Button } from '@/components/ui/Button';
+import { ChipChoice } from '@/components/ui/Chip';
+import { Row } from '@/components/ui/Row';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { TextField } from '@/components/ui/TextField';
+import { Words } from '@/components/ui/display/Words';
+import { DuePicker } from '@/components/ui/dates/DuePicker';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { createProjectTask, updateProjectTask, deleteProjectTask } from '@/queries/workspace/projects';
+import { nextPosition } from '@/components/workspace/common/positions';
+
+interface TaskEditorProps extends BoardProps {
+  /** None for a new task. */
+  taskId: string | null;
+  /** Where it shows, or is to be added. */
+  columnId: string;
+  onClose: () => void;
+}
+
+/** A task of the board with its logged time, or a new one. */
+export function TaskEditor({ board, load, people, taskId, columnId, onClose }: TaskEditorProps) {
+  const me = useMyUserId();
+  const { write, busy } = useWrite();
+  const task = board.tasks.find(({ id }) => id === taskId);
+  const [title, setTitle] = useState(task?.title ?? '');
+  const [description, setDescription] = useState(task?.description ?? '');
+  const [column, setColumn] = useState(columnId);
+  const [assignee, setAssignee] = useState(task?.assignee_id ?? null);
+  const [due, setDue] = useState(task?.due_at ? new Date(task.due_at) : null);
+  const [isDone, setDone] = useState(!!task?.done_at);
+
+  async function save() {
+    const values = { title: title.trim(), description: description.trim() || null, assignee_id: assignee, due_at: due?.toISOString() ?? null };
+    const place = { column_id: column, position: nextPosition(tasksIn(board, column)) };
+    const done_at = isDone ? (task?.done_at ?? new Date().toISOString()) : null;
+    const saved = taskId
+      ? write('Could not save the task', () => updateProjectTask(taskId, { ...values, done_at, ...(column !== columnId && place) }), { reload: load })
+      : write('Could not add the task', () => createProjectTask(board.project.id, { ...values, ...place }), { reload: load });
+    if (await saved) onClose();
+  }
+
+  async function confirmDelete(id: string) {
+    if (!(await confirmDestructive('Delete this task?', 'Its logged time goes too.'))) return;
+    if (!(await write('Could not delete the task', () => deleteProjectTask(id)))) return;
+    onClose();
+    load.change((held) => held && { ...held, tasks: held.tasks.filter((other) => other.id !== id) });
+  }
+
+  const assignees = [
+    { value: null, label: 'Nobody' },
+    ...board.members.map(({ user_id: id }) => ({ value: id, label: id === me ? 'Me' : people.nameOf(id) })),
+  ];
+  const creator = people.get(task?.created_by ?? null);
+  const by = creator ? ` by ${creator.id === me ? 'you' : people.nameOf(creator.id)}` : '';
+  return (
+    <SheetBody title={taskId ? 'Task' : 'New task'} saveLabel={taskId ? 'Save task' : 'Add task'} canSave={!!title.trim()} busy={busy} onSave={save} onClose={onClose}>
+      <TextField autoFocus={!taskId} placeholder="What needs doing?" maxLength={200} value={title} onChangeText={setTitle} />
+      <TextField multiline placeholder="Details (optional)" maxLength={4000} value={description} onChangeText={setDescription} />
+      <ChipChoice label="Column" options={board.columns.map(({ id, name }) => ({ value: id, label: name }))} value={column} onChange={setColumn} />
+      <ChipChoice<string | null> label="Assigned to" options={assignees} value={assignee} onChange={setAssignee} />
+      <DuePicker value={due} onChange={setDue} />
+      {task && (
+        <>
+          <Row title="Done" ticked={isDone} onPress={() => setDone(!isDone)} style={styles.flush} />
+          <TaskTime task={task} load={load} people={people} />
+          <Words kind="caption" center>{`Added ${formatInboxTime(task.created_at)}${by}`}</Words>
+          <Button label="Delete task" kind="danger" icon="trash-outline" onPress={() => confirmDelete(task.id)} />
+        </>
+      )}
+    </SheetBody>
+  );
+}
+
+const styles = StyleSheet.create({ flush: { paddingHorizontal: 0, minHeight: 44 } });

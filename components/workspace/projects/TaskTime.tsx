@@ -1,0 +1,88 @@
+import { entryMinutes, totalMinutes, loggableMinutes, type BoardProps } from './board';
+import { useState, useEffect, useReducer } from 'react';
+import { View, StyleSheet } from 'react-native';
+import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useMyUserId } from '@/lib/user/session';
+import { formatInboxTime } from '@/lib/time/time';
+import { formatMinutes } from '@/lib/text/amounts';
+import { Button } from '@/components/ui/Button';
+import { Chip, ChipRow } from '@/components/ui/Chip';
+import { TextField } from '@/components/ui/TextField';
+import { IconButton } from '@/components/ui/IconButton';
+import { Words } from '@/components/ui/display/Words';
+import { Line } from '@/components/ui/display/layout';
+import { SectionLabel } from '@/components/ui/display/SectionLabel';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { type ProjectTaskRow, startTimer, stopTimer, logTime, deleteTimeEntry } from '@/queries/workspace/projects';
+import { Face } from '@/components/workspace/common/Face';
+
+const QUICK_MINUTES = [15, 30, 60, 120];
+const TICK_MS = 15_000;
+
+/** The time spent on a task: a timer, time added by hand, and everybody's entries. */
+export function TaskTime({ task, load, people }: Pick<BoardProps, 'load' | 'people'> & { task: ProjectTaskRow }) {
+  const me = useMyUserId();
+  const { write, isBusy } = useWrite();
+  const [minutes, setMinutes] = useState('');
+  const [note, setNote] = useState('');
+  const [, redraw] = useReducer((ticks: number) => ticks + 1, 0);
+  const running = task.entries.find(({ user_id, ended_at }) => user_id === me && !ended_at);
+  const isCounting = task.entries.some(({ ended_at }) => !ended_at);
+
+  useEffect(() => {
+    if (!isCounting) return;
+    const timer = setInterval(redraw, TICK_MS);
+    return () => clearInterval(timer);
+  }, [isCounting]);
+
+  const toggleTimer = () =>
+    write('Could not update the timer', async () => (running ? stopTimer(running.id) : startTimer(task.id)), { key: 'timer', reload: load });
+
+  async function log(length: number | null) {
+    if (!length) return showAlert('Enter the minutes', 'Log between 1 minute and 24 hours at a time.');
+    if (!(await write('Could not log the time', () => logTime(task.id, length, note), { reload: load }))) return;
+    setMinutes('');
+    setNote('');
+  }
+
+  async function confirmRemove(id: string) {
+    if (await confirmDestructive('Remove this time?', undefined, 'Remove'))
+      write('Could not remove it', () => deleteTimeEntry(id), { key: id, reload: load });
+  }
+
+  return (
+    <>
+      <SectionLabel>{`Time · ${formatMinutes(totalMinutes(task.entries))}`}</SectionLabel>
+      <Button
+        kind="secondary"
+        icon={running ? 'stop' : 'play'}
+        label={running ? `Stop timer (${formatMinutes(entryMinutes(running))})` : 'Start timer'}
+        busy={isBusy('timer')}
+        onPress={toggleTimer}
+      />
+      <ChipRow label="Or add time you already spent">
+        {QUICK_MINUTES.map((length) => (
+          <Chip key={length} label={`+${formatMinutes(length)}`} onPress={() => log(length)} />
+        ))}
+      </ChipRow>
+      <Line>
+        <TextField placeholder="Minutes" keyboardType="number-pad" maxLength={4} value={minutes} onChangeText={setMinutes} style={styles.minutes} />
+        <TextField placeholder="Note (optional)" maxLength={200} value={note} onChangeText={setNote} style={styles.note} />
+      </Line>
+      <Button small kind="secondary" label="Log time" disabled={!minutes.trim()} onPress={() => log(loggableMinutes(minutes))} />
+      {task.entries.map((entry) => (
+        <Line key={entry.id} gap="m">
+          <Face person={people.get(entry.user_id)} size={26} />
+          <View style={styles.note}>
+            <Words>{`${people.nameOf(entry.user_id)} · ${entry.ended_at ? formatMinutes(entryMinutes(entry)) : 'timer running'}`}</Words>
+            <Words kind="caption">{[formatInboxTime(entry.started_at), entry.notes].filter(Boolean).join(' · ')}</Words>
+          </View>
+          {entry.user_id === me && <IconButton icon="close" label="Remove this time" size={20} onPress={() => confirmRemove(entry.id)} />}
+        </Line>
+      ))}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ minutes: { width: 110 }, note: { flex: 1 } });

@@ -1,0 +1,66 @@
+import { endOfDay, chatOf } from './taskWords';
+import { useState } from 'react';
+import { useRouter } from 'expo-router';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { formatCalendarDate } from '@/lib/time/time';
+import { daysBetween } from '@/lib/time/days';
+import { Button } from '@/components/ui/Button';
+import { Chip, ChipRow } from '@/components/ui/Chip';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { TextField } from '@/components/ui/TextField';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { type TaskSource, type MessageTask, createTaskFromMessage, updateTask, deleteTask } from '@/queries/workspace/tasks';
+
+const DUE_CHOICES = [
+  { days: null, label: 'No date' },
+  { days: 0, label: 'Today' },
+  { days: 1, label: 'Tomorrow' },
+  { days: 3, label: 'In 3 days' },
+  { days: 7, label: 'Next week' },
+];
+
+interface TaskFormProps {
+  /** None for a new one. */
+  task: MessageTask | null;
+  lists: { reload(): Promise<unknown> };
+  onClose: () => void;
+}
+
+export function TaskForm({ task, lists, onClose }: TaskFormProps) {
+  const router = useRouter();
+  const { write, busy } = useWrite();
+  const [title, setTitle] = useState(task?.title ?? '');
+  const [notes, setNotes] = useState(task?.notes ?? '');
+  const [due, setDue] = useState(task?.due_at ?? null);
+  const dueInDays = due ? daysBetween(new Date(), new Date(due)) : null;
+  const source = task?.source;
+
+  async function save() {
+    const values = { title, notes, due_at: due };
+    const store = async () => (task ? updateTask(task.id, values) : createTaskFromMessage(null, values));
+    if (await write('Could not save the task', store, { reload: lists })) onClose();
+  }
+  async function confirmDelete(id: string) {
+    if (!(await confirmDestructive('Delete this task?'))) return;
+    if (await write('Could not delete', () => deleteTask(id), { reload: lists })) onClose();
+  }
+  function openChat(from: TaskSource) {
+    onClose();
+    router.push(chatOf(from));
+  }
+
+  return (
+    <SheetBody title={task ? 'Task' : 'New task'} saveLabel={task ? 'Save' : 'Add task'} canSave={!!title.trim()} busy={busy} onSave={save} onClose={onClose}>
+      <TextField autoFocus={!task} placeholder="What needs doing?" maxLength={300} value={title} onChangeText={setTitle} />
+      <TextField multiline placeholder="Notes (optional)" maxLength={2000} value={notes} onChangeText={setNotes} />
+      <ChipRow label="Due">
+        {DUE_CHOICES.map(({ days, label }) => (
+          <Chip key={label} label={label} chosen={days === dueInDays} onPress={() => setDue(days === null ? null : endOfDay(days))} />
+        ))}
+        {!!due && !DUE_CHOICES.some(({ days }) => days === dueInDays) && <Chip chosen label={formatCalendarDate(new Date(due))} onPress={() => {}} />}
+      </ChipRow>
+      {source && <Button label="Open the chat" kind="secondary" icon="chatbubble-outline" onPress={() => openChat(source)} />}
+      {task && <Button label="Delete task" kind="danger" icon="trash-outline" onPress={() => confirmDelete(task.id)} />}
+    </SheetBody>
+  );
+}

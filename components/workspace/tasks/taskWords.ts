@@ -1,0 +1,39 @@
+import { formatCalendarDate } from '@/lib/time/time';
+import { daysBetween, shiftDays } from '@/lib/time/days';
+import { type Tone } from '@/components/ui/display/tones';
+import { type TaskSource } from '@/queries/workspace/tasks';
+
+const DAY_MS = 86_400_000;
+
+/** The last minute of the day so many days from now. */
+export function endOfDay(days: number): string {
+  const day = shiftDays(new Date(), days);
+  day.setHours(23, 59, 0, 0);
+  return day.toISOString();
+}
+
+/** When an open task is due, and how pressing that is. */
+export function dueWords(dueAt: string, now = new Date()): { text: string; tone: Tone } {
+  const due = new Date(dueAt);
+  const days = daysBetween(now, due);
+  if (days < 0) return { text: `Overdue · ${formatCalendarDate(due, false)}`, tone: 'danger' };
+  if (days <= 1) return { text: days ? 'Due tomorrow' : 'Due today', tone: 'warning' };
+  const isThisWeek = days < 7 && Math.round((due.getTime() - now.getTime()) / DAY_MS) < 7;
+  const day = isThisWeek ? due.toLocaleDateString(undefined, { weekday: 'long' }) : formatCalendarDate(due, due.getFullYear() !== now.getFullYear());
+  return { text: `Due ${day}`, tone: 'muted' };
+}
+
+const isOfGroup = ({ conversation_type: type }: TaskSource) => type === 'group' || type === 'channel';
+
+/** Where a task came from, in one line. */
+export function sourceLine(source: TaskSource): string {
+  const { sender_name: sender, conversation_name: chat, snippet } = source;
+  const who = isOfGroup(source) ? [sender, chat || 'a group'].filter(Boolean).join(' in ') : sender || 'a chat';
+  return snippet ? `${who}: “${snippet}”` : `From ${who}`;
+}
+
+/** The sender may be me, and is then no title for a direct chat: without one, the chat finds its own. */
+export const chatOf = (source: TaskSource) => ({
+  pathname: '/chat/[id]' as const,
+  params: { id: source.conversation_id, title: (isOfGroup(source) && source.conversation_name) || 'Chat' },
+});

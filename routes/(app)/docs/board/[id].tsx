@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
+import { DocBoardScreen } from '@/components/workspace/whiteboard/DocBoardScreen';
+
+export default function DocBoardRoute() {
+  const { id } = useLocalSearchParams<{ id: string }>();
+  return <DocBoardScreen id={id} />;
+}

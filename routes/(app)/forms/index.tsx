@@ -1,0 +1,1 @@
+export { FormsScreen as default } from '@/components/workspace/forms/FormsScreen';

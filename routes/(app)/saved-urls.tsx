@@ -1,0 +1,1 @@
+export { SavedUrlsScreen as default } from '@/components/workspace/savedUrls/SavedUrlsScreen';
