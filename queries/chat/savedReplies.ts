@@ -1,3 +1,4 @@
+import { changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** A text that somebody sends often, called up by "/" and its shortcut. */
@@ -41,22 +42,30 @@ export function noteSnippetUsed(id: string): void {
 
 // ---------------------------------------------------------------------------------------------- keeping them
 
-export const listSavedReplies = async (me: string) =>
-  supabase.from('saved_replies').select('*').eq('user_id', me).order('shortcut');
+export const listSavedReplies = (me: string): Promise<SavedReply[]> =>
+  unwrap(supabase.from('saved_replies').select('*').eq('user_id', me).order('shortcut'));
 
-export const createSavedReply = async (me: string, shortcut: string, content: string) =>
-  supabase
+const worded = (error: { message: string; code?: string } | null, shortcut: string) => ({
+  error:
+    error?.code === '23505' ? { message: `You already have a reply under /${normalised(shortcut)}.` } : error,
+});
+
+export async function createSavedReply(me: string, shortcut: string, content: string) {
+  const { error } = await supabase
     .from('saved_replies')
     .insert({ user_id: me, shortcut: normalised(shortcut), content: content.trim() });
+  return worded(error, shortcut);
+}
 
-export const updateSavedReply = async (id: string, shortcut: string, content: string) =>
-  supabase
-    .from('saved_replies')
-    .update({
-      shortcut: normalised(shortcut),
-      content: content.trim(),
-      updated_at: new Date().toISOString(),
-    })
-    .eq('id', id);
+export async function updateSavedReply(id: string, shortcut: string, content: string) {
+  const values = {
+    shortcut: normalised(shortcut),
+    content: content.trim(),
+    updated_at: new Date().toISOString(),
+  };
+  const { error } = await changed(supabase.from('saved_replies').update(values).eq('id', id).select('id'));
+  return worded(error, shortcut);
+}
 
-export const deleteSavedReply = async (id: string) => supabase.from('saved_replies').delete().eq('id', id);
+export const deleteSavedReply = (id: string) =>
+  changed(supabase.from('saved_replies').delete().eq('id', id).select('id'));

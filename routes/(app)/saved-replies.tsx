@@ -1,1 +1,1 @@
-export { SavedRepliesScreen as default } from '@/components/chat/savedReplies/SavedRepliesScreen';
+export { SavedRepliesScreen as default } from '@/components/workspace/savedReplies/SavedRepliesScreen';

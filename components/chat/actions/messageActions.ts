@@ -1,5 +1,6 @@
 import { type ChatMessage, type ChatState, isGroupLike, kindOf } from '@/components/chat/open/chatStore';
 import type { IconName } from '@/lib/look/icons';
+import { linksIn } from '@/lib/navigation/webLinks';
 import { getPrefs } from '@/lib/settings/prefs';
 import { aiEnabled } from '@/queries/assistant/ai';
 import { isChecklistContent } from '@/queries/interactive/checklists';
@@ -21,7 +22,9 @@ const LOOKS = {
   star: ['Star', 'star-outline'],
   'add-to-shopping': ['Add to shopping list', 'basket-outline'],
   'save-to-journal': ['Save to journal', 'book-outline'],
+  'bookmark-url': ['Save link to bookmarks', 'link-outline'],
   remind: ['Remind me about this', 'alarm-outline'],
+  'add-task': ['Add to tasks', 'checkbox-outline'],
   save: ['Save to Saved Messages', 'bookmark-outline'],
   share: ['Share to…', 'share-outline'],
   copy: ['Copy text', 'copy-outline'],
@@ -83,7 +86,9 @@ export function messageActions(chat: ChatState, message: ChatMessage): MessageAc
     star: true,
     'add-to-shopping': isFree && !!text,
     'save-to-journal': isFree && !!text,
+    'bookmark-url': isFree && linksIn(text).length > 0,
     remind: true,
+    'add-task': true,
     save: isFree && !message.view_once,
     share: isFree && (!!text || !!url),
     copy: isFree && !!text,

@@ -2,11 +2,13 @@ import type { ImperativeRouter } from 'expo-router';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
 import { addToShoppingList, saveToJournal } from '@/components/everyday/keepMessage';
 import { toast } from '@/components/ui/Toast';
+import { addMessageToTasks, bookmarkLink } from '@/components/workspace/keepMessage';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { shareRemoteFile } from '@/lib/media/saveMedia';
 import { messageLink } from '@/lib/navigation/links';
+import { linksIn } from '@/lib/navigation/webLinks';
 import { personName } from '@/lib/user/personName';
 import { copyText } from '@/platform/clipboard';
 import { shareText } from '@/platform/share';
@@ -137,6 +139,12 @@ export function runMessageAction(
         message,
         `${senderNameOf(message)}: ${excerptOf(message).slice(0, 60) || '(message)'}`,
       );
+    case 'bookmark-url':
+      return bookmarkLink(linksIn(text)[0]!, { sender: senderNameOf(message), chat: chat.getState().title });
+    case 'add-task': {
+      const sender = message.sender_id === me ? 'you' : personName(message.users, 'someone');
+      return addMessageToTasks(message, { sender, chat: chat.getState().title }, router);
+    }
     case 'save':
       return saveCopy(message, me);
     case 'share':

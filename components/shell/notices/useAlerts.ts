@@ -1,5 +1,6 @@
 import { usePathname } from 'expo-router';
 import { useEffect, useRef } from 'react';
+import { reloadAll } from '@/components/ui/load/loads';
 import { isCallActive } from '@/lib/calls/callState';
 import {
   type Arrival,
@@ -23,6 +24,7 @@ import {
   subscribeToArrivals,
   subscribeToLiveStarts,
 } from '@/queries/inbox/arrivals';
+import { type ReminderRow, subscribeToDueReminders } from '@/queries/interactive/reminders';
 import { messageAlert } from '@/services/notifications/messageAlert';
 import {
   type LocalMessageNotification,
@@ -122,16 +124,32 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
       });
     };
 
+    // It was asked for, so quiet times don't hold it back.
+    const onReminder = async ({ title }: ReminderRow) => {
+      reloadAll(['reminders']);
+      await deliver(
+        {
+          title: '⏰ Reminder',
+          preview: title,
+          avatarUrl: null,
+          route: { pathname: '/(app)/reminders', params: {} },
+        },
+        { conversationId: '', data: { url: '/reminders' } },
+      );
+    };
+
     // What fails here was a notice, not the message itself.
     const quietly =
       <Row>(handler: (row: Row) => Promise<void>) =>
       (row: Row) =>
         void handler(row).catch(() => {});
 
+    const stopReminders = subscribeToDueReminders(me, quietly(onReminder));
     const stopMessages = subscribeToArrivals(quietly(onMessage));
     const hasLiveScreens = hasRoute('(app)/live/[id]') && hasRoute('(app)/voice-room/[id]');
     const stopLive = hasLiveScreens ? subscribeToLiveStarts(quietly(onStream), quietly(onRoom)) : undefined;
     return () => {
+      stopReminders();
       stopMessages();
       stopLive?.();
     };

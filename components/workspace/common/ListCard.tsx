@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type ReactNode } from 'react';
-import { View, StyleSheet } from 'react-native';
-import { useSurfaceColors, theme } from '@/lib/look/theme';
-import { type IconName } from '@/lib/look/icons';
-import { Words } from '@/components/ui/display/Words';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Card } from '@/components/ui/display/Card';
+import { Words } from '@/components/ui/display/Words';
+import type { IconName } from '@/lib/look/icons';
+import { theme, useSurfaceColors } from '@/lib/look/theme';
 
 interface ListCardProps {
   icon: IconName;

@@ -1,6 +1,6 @@
-import type { TextFieldProps } from '@/components/ui/TextField';
-import { type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { FormSheet } from '@/components/ui/FormSheet';
+import type { TextFieldProps } from '@/components/ui/TextField';
 import { TextField } from '@/components/ui/TextField';
 
 export interface Named {
@@ -31,7 +31,12 @@ export function NameSheet<Value extends Named>(props: NameSheetProps<Value>) {
   return (
     <FormSheet {...sheet} canSave={!!value.name.trim()}>
       <TextField {...name} value={value.name} onChangeText={(text) => onChange({ ...value, name: text })} />
-      <TextField {...description} multiline value={value.description} onChangeText={(text) => onChange({ ...value, description: text })} />
+      <TextField
+        {...description}
+        multiline
+        value={value.description}
+        onChangeText={(text) => onChange({ ...value, description: text })}
+      />
       {children}
     </FormSheet>
   );

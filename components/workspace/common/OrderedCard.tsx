@@ -1,11 +1,11 @@
-import { type Direction } from './positions';
-import { type ReactNode } from 'react';
-import { View, StyleSheet } from 'react-native';
-import { useSurfaceColors, space } from '@/lib/look/theme';
-import { IconButton } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
-import { Column } from '@/components/ui/display/layout';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Card } from '@/components/ui/display/Card';
+import { Column } from '@/components/ui/display/layout';
+import { Words } from '@/components/ui/display/Words';
+import { IconButton } from '@/components/ui/IconButton';
+import { space, useSurfaceColors } from '@/lib/look/theme';
+import type { Direction } from './positions';
 
 interface OrderedCardProps {
   index: number;
@@ -20,8 +20,20 @@ export function OrderedCard({ index, count, children, onPress, onMove }: Ordered
   const colors = useSurfaceColors();
   const arrows = (
     <Column gap="m" style={styles.arrows}>
-      <IconButton icon="chevron-up" label="Move up" size={20} disabled={index === 0} onPress={() => onMove(-1)} />
-      <IconButton icon="chevron-down" label="Move down" size={20} disabled={index === count - 1} onPress={() => onMove(1)} />
+      <IconButton
+        icon="chevron-up"
+        label="Move up"
+        size={20}
+        disabled={index === 0}
+        onPress={() => onMove(-1)}
+      />
+      <IconButton
+        icon="chevron-down"
+        label="Move down"
+        size={20}
+        disabled={index === count - 1}
+        onPress={() => onMove(1)}
+      />
     </Column>
   );
   return (

@@ -1,13 +1,17 @@
-import { type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
-import { space } from '@/lib/look/theme';
 import { useRefresh } from '@/components/ui/load/useRefresh';
+import { space } from '@/lib/look/theme';
 
 /** Cards below each other, which a pull loads again. */
 export function Page({ reload, children }: { reload: () => Promise<unknown>; children: ReactNode }) {
   const refresh = useRefresh(reload);
   return (
-    <ScrollView keyboardShouldPersistTaps="handled" refreshControl={refresh} contentContainerStyle={styles.page}>
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      refreshControl={refresh}
+      contentContainerStyle={styles.page}
+    >
       {children}
     </ScrollView>
   );

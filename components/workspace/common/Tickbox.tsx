@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { StyleSheet, Pressable } from 'react-native';
-import { useSurfaceColors } from '@/lib/look/theme';
-import { touch } from '@/lib/look/a11y';
+import { Pressable, StyleSheet } from 'react-native';
 import { Words } from '@/components/ui/display/Words';
+import { touch } from '@/lib/look/a11y';
+import { useSurfaceColors } from '@/lib/look/theme';
 
 /** The circle that marks a task done. */
 export function Tickbox({ isDone, onPress }: { isDone: boolean; onPress: () => unknown }) {
@@ -15,7 +15,11 @@ export function Tickbox({ isDone, onPress }: { isDone: boolean; onPress: () => u
       hitSlop={touch(10)}
       onPress={() => onPress()}
     >
-      <Ionicons name={isDone ? 'checkmark-circle' : 'ellipse-outline'} size={24} color={isDone ? colors.success : colors.muted} />
+      <Ionicons
+        name={isDone ? 'checkmark-circle' : 'ellipse-outline'}
+        size={24}
+        color={isDone ? colors.success : colors.muted}
+      />
     </Pressable>
   );
 }
@@ -23,10 +27,17 @@ export function Tickbox({ isDone, onPress }: { isDone: boolean; onPress: () => u
 /** The title beside it. */
 export function TaskTitle({ isDone, title }: { isDone: boolean; title: string }) {
   return (
-    <Words tone={isDone ? 'muted' : undefined} numberOfLines={3} style={[styles.title, isDone && styles.done]}>
+    <Words
+      tone={isDone ? 'muted' : undefined}
+      numberOfLines={3}
+      style={[styles.title, isDone && styles.done]}
+    >
       {title}
     </Words>
   );
 }
 
-const styles = StyleSheet.create({ title: { fontWeight: '600' }, done: { textDecorationLine: 'line-through' } });
+const styles = StyleSheet.create({
+  title: { fontWeight: '600' },
+  done: { textDecorationLine: 'line-through' },
+});

@@ -5,7 +5,10 @@ interface Placed {
   position: number;
 }
 
-type SetPosition = (id: string, position: number) => PromiseLike<{ data: unknown; error: { message: string } | null }>;
+type SetPosition = (
+  id: string,
+  position: number,
+) => PromiseLike<{ data: unknown; error: { message: string } | null }>;
 
 /** One place up or left, or one down or right. */
 export type Direction = -1 | 1;
@@ -18,7 +21,12 @@ export const nextPosition = (rows: readonly Placed[]) =>
  * Lets a row of an ordered list change places with its neighbour. When a write fails the earlier ones are taken back,
  * and its error is thrown.
  */
-export async function moveInOrder(rows: readonly Placed[], index: number, direction: Direction, set: SetPosition) {
+export async function moveInOrder(
+  rows: readonly Placed[],
+  index: number,
+  direction: Direction,
+  set: SetPosition,
+) {
   const [row, neighbour] = [rows[index], rows[index + direction]];
   if (!row || !neighbour) return;
   // Rows that were added at the same moment share a position, and exchanging it would never part them.

@@ -1,7 +1,7 @@
-import { useMyUserId } from '@/lib/user/session';
-import { personName } from '@/lib/user/personName';
-import { getUsersByIds, type UserBrief } from '@/queries/people/people';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { personName } from '@/lib/user/personName';
+import { useMyUserId } from '@/lib/user/session';
+import { getUsersByIds, type UserBrief } from '@/queries/people/people';
 
 /** Pictures and names for ids that a screen shows. Until they are there, and for who is gone, `otherwise` stands in. */
 export function usePeople(ids: readonly (string | null | undefined)[], otherwise = 'Member') {

@@ -1,20 +1,20 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { useSurfaceColors, space } from '@/lib/look/theme';
-import { confirmAction } from '@/lib/feedback/dialogs';
-import { formatInboxTime } from '@/lib/time/time';
-import { countOf } from '@/lib/text/amounts';
 import { Button } from '@/components/ui/Button';
-import { Row } from '@/components/ui/Row';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { Words } from '@/components/ui/display/Words';
-import { Line } from '@/components/ui/display/layout';
 import { Card } from '@/components/ui/display/Card';
-import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { Line } from '@/components/ui/display/layout';
+import { Words } from '@/components/ui/display/Words';
+import { SheetBody } from '@/components/ui/FormSheet';
 import { Loaded } from '@/components/ui/load/Loaded';
-import { type DocRevisionRow, listRevisions } from '@/queries/workspace/docs';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { Row } from '@/components/ui/Row';
 import { Face } from '@/components/workspace/common/Face';
 import { usePeople } from '@/components/workspace/common/usePeople';
+import { confirmAction } from '@/lib/feedback/dialogs';
+import { space, useSurfaceColors } from '@/lib/look/theme';
+import { countOf } from '@/lib/text/amounts';
+import { formatInboxTime } from '@/lib/time/time';
+import { type DocRevisionRow, listRevisions } from '@/queries/workspace/docs';
 
 interface DocHistoryProps {
   docId: string;
@@ -26,7 +26,9 @@ interface DocHistoryProps {
 function kindOf({ patch }: DocRevisionRow, all: DocRevisionRow[]): string {
   if (!patch.restored_from) return 'Saved';
   const source = all.find(({ id }) => id === patch.restored_from);
-  return source ? `Restored from the ${formatInboxTime(source.created_at)} version` : 'Restored from an earlier version';
+  return source
+    ? `Restored from the ${formatInboxTime(source.created_at)} version`
+    : 'Restored from an earlier version';
 }
 
 /** The saved versions of a document, and one of them in full. */
@@ -34,20 +36,33 @@ export function DocHistory({ docId, onRestore, onClose }: DocHistoryProps) {
   const colors = useSurfaceColors();
   const revisions = useLoadOnce(['doc-revisions', docId], () => listRevisions(docId));
   const all = revisions.data ?? [];
-  const people = usePeople(all.map((revision) => revision.editor_id), 'Someone');
+  const people = usePeople(
+    all.map((revision) => revision.editor_id),
+    'Someone',
+  );
   const [selected, setSelected] = useState<DocRevisionRow | null>(null);
-  const byline = ({ editor_id, created_at }: DocRevisionRow) => `${people.nameOf(editor_id)} · ${formatInboxTime(created_at)}`;
+  const byline = ({ editor_id, created_at }: DocRevisionRow) =>
+    `${people.nameOf(editor_id)} · ${formatInboxTime(created_at)}`;
 
   async function restore(revision: DocRevisionRow) {
     const message = 'It becomes the current text. The version it replaces stays in the history.';
-    if (await confirmAction({ title: 'Restore this version?', message, action: 'Restore' })) onRestore?.(revision);
+    if (await confirmAction({ title: 'Restore this version?', message, action: 'Restore' }))
+      onRestore?.(revision);
   }
 
   if (selected) {
     const buttons = (
       <Line>
-        <Button label="Back" kind="secondary" icon="arrow-back" onPress={() => setSelected(null)} style={styles.half} />
-        {onRestore && <Button label="Restore" icon="refresh" onPress={() => restore(selected)} style={styles.half} />}
+        <Button
+          label="Back"
+          kind="secondary"
+          icon="arrow-back"
+          onPress={() => setSelected(null)}
+          style={styles.half}
+        />
+        {onRestore && (
+          <Button label="Restore" icon="refresh" onPress={() => restore(selected)} style={styles.half} />
+        )}
       </Line>
     );
     return (

@@ -1,25 +1,33 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { showAlert } from '@/lib/feedback/alerts';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { type UserBrief } from '@/queries/people/people';
-import { sendMessage } from '@/queries/chat/messages';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipChoice } from '@/components/ui/Chip';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { IconButton } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
 import { Line } from '@/components/ui/display/layout';
 import { Pill } from '@/components/ui/display/Pill';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
-import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
-import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
-import { type Load } from '@/components/ui/load/useLoad';
+import { Words } from '@/components/ui/display/Words';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { IconButton } from '@/components/ui/IconButton';
+import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { type DocPermission, type LiveDocRow, docLink, deleteLiveDoc, addCollaborator, setCollaboratorPermission, removeCollaborator } from '@/queries/workspace/docs';
+import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
+import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
 import { Face } from '@/components/workspace/common/Face';
 import { usePeople } from '@/components/workspace/common/usePeople';
+import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useMyUserId } from '@/lib/user/session';
+import { sendMessage } from '@/queries/chat/messages';
+import type { UserBrief } from '@/queries/people/people';
+import {
+  addCollaborator,
+  type DocPermission,
+  deleteLiveDoc,
+  docLink,
+  type LiveDocRow,
+  removeCollaborator,
+  setCollaboratorPermission,
+} from '@/queries/workspace/docs';
 
 const PERMISSIONS = [
   { value: 'edit', label: 'Can edit' },
@@ -45,10 +53,19 @@ export function DocPeople(props: DocPeopleProps) {
   const isOwner = doc.role === 'owner';
 
   const setPerm = (userId: string, permission: DocPermission) =>
-    write('Could not change it', () => setCollaboratorPermission(doc.id, userId, permission), { key: userId, reload: load });
+    write('Could not change it', () => setCollaboratorPermission(doc.id, userId, permission), {
+      key: userId,
+      reload: load,
+    });
 
   async function remove(userId: string) {
-    if (await confirmDestructive(`Remove ${people.nameOf(userId)}?`, 'They will no longer see this document.', 'Remove'))
+    if (
+      await confirmDestructive(
+        `Remove ${people.nameOf(userId)}?`,
+        'They will no longer see this document.',
+        'Remove',
+      )
+    )
       write('Could not remove them', () => removeCollaborator(doc.id, userId), { key: userId, reload: load });
   }
 
@@ -85,7 +102,11 @@ export function DocPeople(props: DocPeopleProps) {
           )}
         </Line>
       ))}
-      {isOwner ? <OwnerTools {...props} /> : <Button label="Leave document" kind="danger" icon="exit-outline" onPress={confirmLeave} />}
+      {isOwner ? (
+        <OwnerTools {...props} />
+      ) : (
+        <Button label="Leave document" kind="danger" icon="exit-outline" onPress={confirmLeave} />
+      )}
     </SheetBody>
   );
 }
@@ -111,7 +132,13 @@ function OwnerTools({ doc, title, load, onGone }: DocPeopleProps) {
   }
 
   async function confirmDelete() {
-    if (!(await confirmDestructive('Delete this document?', 'It is deleted for everyone, with its history and whiteboard.'))) return;
+    if (
+      !(await confirmDestructive(
+        'Delete this document?',
+        'It is deleted for everyone, with its history and whiteboard.',
+      ))
+    )
+      return;
     if (await write('Could not delete it', () => deleteLiveDoc(doc.id))) onGone();
   }
 
@@ -120,7 +147,12 @@ function OwnerTools({ doc, title, load, onGone }: DocPeopleProps) {
       <SectionLabel>Add someone</SectionLabel>
       <ChipChoice options={PERMISSIONS} value={permission} onChange={setPermission} />
       <Button label="Add a person" icon="person-add-outline" onPress={() => setPicker('person')} />
-      <Button label="Send link to a chat" kind="secondary" icon="paper-plane-outline" onPress={() => setPicker('chat')} />
+      <Button
+        label="Send link to a chat"
+        kind="secondary"
+        icon="paper-plane-outline"
+        onPress={() => setPicker('chat')}
+      />
       <Button label="Delete document" kind="danger" icon="trash-outline" onPress={confirmDelete} />
       <PeoplePicker
         visible={picker === 'person'}

@@ -1,27 +1,26 @@
-import { type } from '@/lib/look/theme';
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { DocPeople } from './DocPeople';
-import { useDocEditor, type DocEditor } from './useDocEditor';
-import { DocHistory } from './DocHistory';
+import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, TextInput } from 'react-native';
-import { Stack, useRouter } from 'expo-router';
-import { useSurfaceColors, space } from '@/lib/look/theme';
-import { useMyUserId } from '@/lib/user/session';
-import { formatInboxTime } from '@/lib/time/time';
 import { Button } from '@/components/ui/Button';
-import { Screen } from '@/components/ui/Screen';
-import { Sheet } from '@/components/ui/Sheet';
-import { HeaderIcon, HeaderIcons } from '@/components/ui/IconButton';
-import { GrowingInput } from '@/components/ui/GrowingInput';
-import { useUnsavedGuard } from '@/components/ui/useUnsavedGuard';
-import { Words } from '@/components/ui/display/Words';
 import { Line } from '@/components/ui/display/layout';
 import { Notice } from '@/components/ui/display/Notice';
-import { useLoadOnce, type Load } from '@/components/ui/load/useLoad';
+import { Words } from '@/components/ui/display/Words';
+import { GrowingInput } from '@/components/ui/GrowingInput';
+import { HeaderIcon, HeaderIcons } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
-import { type DocVersion, type LiveDocRow, type DocRevisionRow, getLiveDoc } from '@/queries/workspace/docs';
+import { type Load, useLoadOnce } from '@/components/ui/load/useLoad';
+import { Screen } from '@/components/ui/Screen';
+import { Sheet } from '@/components/ui/Sheet';
+import { useUnsavedGuard } from '@/components/ui/useUnsavedGuard';
 import { usePeople } from '@/components/workspace/common/usePeople';
+import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { formatInboxTime } from '@/lib/time/time';
+import { useMyUserId } from '@/lib/user/session';
+import { type DocRevisionRow, type DocVersion, getLiveDoc, type LiveDocRow } from '@/queries/workspace/docs';
+import { DocHistory } from './DocHistory';
+import { DocPeople } from './DocPeople';
+import { type DocEditor, useDocEditor } from './useDocEditor';
 
 const NOT_FOUND = {
   icon: 'document-text-outline',
@@ -65,7 +64,11 @@ function OpenDoc({ doc, load, me }: { doc: LiveDocRow; load: Load<LiveDocRow | n
 
   const tools = (
     <HeaderIcons>
-      <HeaderIcon icon="brush-outline" label="Whiteboard" onPress={() => router.push(`/docs/board/${doc.id}`)} />
+      <HeaderIcon
+        icon="brush-outline"
+        label="Whiteboard"
+        onPress={() => router.push(`/docs/board/${doc.id}`)}
+      />
       <HeaderIcon icon="time-outline" label="Version history" onPress={() => setSheet('history')} />
       <HeaderIcon icon="people-outline" label="People" onPress={() => setSheet('people')} />
     </HeaderIcons>
@@ -104,11 +107,24 @@ function Status({ editor, canEdit, by }: { editor: DocEditor; canEdit: boolean; 
   const status = busy ? 'Saving…' : isUnsaved ? 'Unsaved changes' : (flash ?? lastSave);
   return (
     <Line style={[styles.status, { borderBottomColor: colors.border }]}>
-      <Ionicons name={isUnsaved ? 'ellipse' : 'checkmark-circle'} size={14} color={isUnsaved ? colors.warning : colors.success} />
+      <Ionicons
+        name={isUnsaved ? 'ellipse' : 'checkmark-circle'}
+        size={14}
+        color={isUnsaved ? colors.warning : colors.success}
+      />
       <Words kind="muted" numberOfLines={1} accessibilityLiveRegion="polite" style={styles.grow}>
         {canEdit ? status : `${status} · view only`}
       </Words>
-      {canEdit && <Button small label="Save" icon="save-outline" disabled={!isUnsaved} busy={busy} onPress={editor.save} />}
+      {canEdit && (
+        <Button
+          small
+          label="Save"
+          icon="save-outline"
+          disabled={!isUnsaved}
+          busy={busy}
+          onPress={editor.save}
+        />
+      )}
     </Line>
   );
 }

@@ -1,19 +1,19 @@
-import { useState } from 'react';
 import { useRouter } from 'expo-router';
-import { useMyUserId } from '@/lib/user/session';
-import { personName } from '@/lib/user/personName';
-import { formatInboxTime } from '@/lib/time/time';
-import { Screen } from '@/components/ui/Screen';
-import { FormSheet } from '@/components/ui/FormSheet';
-import { TextField } from '@/components/ui/TextField';
+import { useState } from 'react';
 import { Words } from '@/components/ui/display/Words';
+import { FormSheet } from '@/components/ui/FormSheet';
+import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type LiveDocRow, listMyDocs, createLiveDoc } from '@/queries/workspace/docs';
-import { usePeople } from '@/components/workspace/common/usePeople';
-import { ListCard } from '@/components/workspace/common/ListCard';
+import { Screen } from '@/components/ui/Screen';
+import { TextField } from '@/components/ui/TextField';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
+import { ListCard } from '@/components/workspace/common/ListCard';
+import { usePeople } from '@/components/workspace/common/usePeople';
+import { formatInboxTime } from '@/lib/time/time';
+import { personName } from '@/lib/user/personName';
+import { useMyUserId } from '@/lib/user/session';
+import { createLiveDoc, type LiveDocRow, listMyDocs } from '@/queries/workspace/docs';
 
 const NO_DOCS = {
   icon: 'document-text-outline',
@@ -51,7 +51,11 @@ export function DocsScreen() {
     const firstLine = doc.body_md.split('\n').find((line) => line.trim());
     return (
       <ListCard icon="document-text" title={doc.title} onPress={() => router.push(`/docs/${doc.id}`)}>
-        {!!firstLine && <Words kind="muted" numberOfLines={1}>{firstLine.slice(0, 200)}</Words>}
+        {!!firstLine && (
+          <Words kind="muted" numberOfLines={1}>
+            {firstLine.slice(0, 200)}
+          </Words>
+        )}
         <Words kind="caption">{detailOf(doc)}</Words>
       </ListCard>
     );
@@ -59,7 +63,13 @@ export function DocsScreen() {
   return (
     <Screen>
       <AddHeader title="Docs" label="New document" onAdd={add} />
-      <LoadedList spaced load={docs} failure="Could not load documents" empty={{ ...NO_DOCS, onAction: add }} row={row} />
+      <LoadedList
+        spaced
+        load={docs}
+        failure="Could not load documents"
+        empty={{ ...NO_DOCS, onAction: add }}
+        row={row}
+      />
       <FormSheet
         visible={isAdding}
         title="New document"
@@ -69,7 +79,14 @@ export function DocsScreen() {
         onSave={handleCreate}
         onClose={() => setAdding(false)}
       >
-        <TextField autoFocus placeholder="Title" maxLength={200} value={title} onChangeText={setTitle} onSubmitEditing={handleCreate} />
+        <TextField
+          autoFocus
+          placeholder="Title"
+          maxLength={200}
+          value={title}
+          onChangeText={setTitle}
+          onSubmitEditing={handleCreate}
+        />
       </FormSheet>
     </Screen>
   );

@@ -1,4 +1,4 @@
-import { type DocVersion } from '@/queries/workspace/docs';
+import type { DocVersion } from '@/queries/workspace/docs';
 
 export interface DocText {
   title: string;
@@ -18,9 +18,14 @@ const textOf = ({ title, body_md }: DocVersion): DocText => ({ title, body: body
 const isLater = (a: DocVersion, b: DocVersion) => Date.parse(a.updated_at) > Date.parse(b.updated_at);
 
 /** Shows this version, whatever was typed. */
-export const takeOver = (version: DocVersion): Editing => ({ saved: version, typed: textOf(version), newer: null });
+export const takeOver = (version: DocVersion): Editing => ({
+  saved: version,
+  typed: textOf(version),
+  newer: null,
+});
 
-export const hasUnsaved = ({ saved, typed }: Editing) => typed.title !== saved.title || typed.body !== saved.body_md;
+export const hasUnsaved = ({ saved, typed }: Editing) =>
+  typed.title !== saved.title || typed.body !== saved.body_md;
 
 /** A version has come from elsewhere. */
 export function received(state: Editing, version: DocVersion): Editing {

@@ -1,10 +1,18 @@
-import { type DocText, takeOver, hasUnsaved, received, stored } from './editing';
-import { useState, useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { showAlert } from '@/lib/feedback/alerts';
 import { personName } from '@/lib/user/personName';
 import { getUsersByIds } from '@/queries/people/people';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { type DocVersion, type LiveDocRow, type DocRevisionRow, getLiveDoc, type DocSave, saveLiveDoc, subscribeToDoc } from '@/queries/workspace/docs';
+import {
+  type DocRevisionRow,
+  type DocSave,
+  type DocVersion,
+  getLiveDoc,
+  type LiveDocRow,
+  saveLiveDoc,
+  subscribeToDoc,
+} from '@/queries/workspace/docs';
+import { type DocText, hasUnsaved, received, stored, takeOver } from './editing';
 
 const FLASH_MS = 4000;
 
@@ -73,7 +81,8 @@ export function useDocEditor(doc: LiveDocRow, me: string) {
     type: (text: Partial<DocText>) => setState((now) => ({ ...now, typed: { ...now.typed, ...text } })),
     loadNewer: () => setState((now) => takeOver(now.newer ?? now.saved)),
     save: () => send({ ...state.typed, base }),
-    restore: ({ id, patch: { title, body } }: DocRevisionRow) => send({ title, body, base, restoredFrom: id }),
+    restore: ({ id, patch: { title, body } }: DocRevisionRow) =>
+      send({ title, body, base, restoredFrom: id }),
   };
 }
 

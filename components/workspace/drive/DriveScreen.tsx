@@ -1,34 +1,41 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { iconOfType, trailTo } from './files';
-import { pickFile, pickFromGallery, isTooBig } from './picks';
-import { useDrive } from './useDrive';
-import { FolderRow, FolderEditor } from './Folders';
-import { FileDetails } from './FileDetails';
 import { useState } from 'react';
-import { StyleSheet, Pressable } from 'react-native';
-import { useSurfaceColors, space } from '@/lib/look/theme';
-import { touch } from '@/lib/look/a11y';
-import { showAlert } from '@/lib/feedback/alerts';
-import { showError } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { formatInboxTime } from '@/lib/time/time';
-import { formatBytes } from '@/lib/text/amounts';
+import { Pressable, StyleSheet } from 'react-native';
+import { Card } from '@/components/ui/display/Card';
+import { Column, Line } from '@/components/ui/display/layout';
+import { Notice } from '@/components/ui/display/Notice';
+import { ProgressBar } from '@/components/ui/display/ProgressBar';
+import { Tabs } from '@/components/ui/display/Tabs';
+import { Words } from '@/components/ui/display/Words';
+import { FormSheet } from '@/components/ui/FormSheet';
+import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
-import { FormSheet } from '@/components/ui/FormSheet';
-import { IconButton } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
-import { Column, Line } from '@/components/ui/display/layout';
-import { Card } from '@/components/ui/display/Card';
-import { Tabs } from '@/components/ui/display/Tabs';
-import { Notice } from '@/components/ui/display/Notice';
-import { ProgressBar } from '@/components/ui/display/ProgressBar';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { DRIVE_MAX_FILE, DRIVE_QUOTA, type DriveFileRow, type DriveFolderRow, type DrivePick, uploadDriveFile } from '@/queries/workspace/drive';
-import { usePeople } from '@/components/workspace/common/usePeople';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
+import { usePeople } from '@/components/workspace/common/usePeople';
+import { showAlert } from '@/lib/feedback/alerts';
+import { showError } from '@/lib/feedback/dialogs';
+import { touch } from '@/lib/look/a11y';
+import { space, useSurfaceColors } from '@/lib/look/theme';
+import { formatBytes } from '@/lib/text/amounts';
+import { formatInboxTime } from '@/lib/time/time';
+import { useMyUserId } from '@/lib/user/session';
+import {
+  DRIVE_MAX_FILE,
+  DRIVE_QUOTA,
+  type DriveFileRow,
+  type DriveFolderRow,
+  type DrivePick,
+  uploadDriveFile,
+} from '@/queries/workspace/drive';
+import { FileDetails } from './FileDetails';
+import { FolderEditor, FolderRow } from './Folders';
+import { iconOfType, trailTo } from './files';
+import { isTooBig, pickFile, pickFromGallery } from './picks';
+import { useDrive } from './useDrive';
 
 const NO_FILES = {
   icon: 'cloud-outline',
@@ -49,7 +56,10 @@ export function DriveScreen() {
   const me = useMyUserId()!;
   const drive = useDrive(me);
   const { folders = [], files = [], shared = [], used = 0 } = drive.data ?? {};
-  const owners = usePeople(shared.map((file) => file.user_id), 'someone');
+  const owners = usePeople(
+    shared.map((file) => file.user_id),
+    'someone',
+  );
   const { write } = useWrite();
   const [tab, setTab] = useState<'mine' | 'shared'>('mine');
   const [openId, setOpenId] = useState<string | null>(null);
@@ -69,9 +79,14 @@ export function DriveScreen() {
     setAdding(false);
     const pick = await choose().catch((error) => showError('Upload failed', error));
     if (!pick) return;
-    if (isTooBig(pick)) return showAlert('File too big', `Files can be up to ${formatBytes(DRIVE_MAX_FILE)}.`);
+    if (isTooBig(pick))
+      return showAlert('File too big', `Files can be up to ${formatBytes(DRIVE_MAX_FILE)}.`);
     setUploading((all) => [...all, pick]);
-    const stored = await write('Upload failed', () => uploadDriveFile(me, pick, isMine ? folderId : null, used), { key: pick.uri, reload: drive });
+    const stored = await write(
+      'Upload failed',
+      () => uploadDriveFile(me, pick, isMine ? folderId : null, used),
+      { key: pick.uri, reload: drive },
+    );
     setUploading((all) => all.filter((other) => other !== pick));
     if (stored) setTab('mine');
   }
@@ -83,12 +98,26 @@ export function DriveScreen() {
   }
 
   const entries = (): Entry[] =>
-    isMine ? [...folders.filter((one) => one.parent_id === folderId), ...files.filter((one) => one.folder_id === folderId)] : shared;
+    isMine
+      ? [
+          ...folders.filter((one) => one.parent_id === folderId),
+          ...files.filter((one) => one.folder_id === folderId),
+        ]
+      : shared;
   const row = (entry: Entry) =>
     'url' in entry ? (
-      <FileRow file={entry} from={isMine ? null : owners.nameOf(entry.user_id)} onPress={() => setSelectedId(entry.id)} />
+      <FileRow
+        file={entry}
+        from={isMine ? null : owners.nameOf(entry.user_id)}
+        onPress={() => setSelectedId(entry.id)}
+      />
     ) : (
-      <FolderRow folder={entry} drive={drive} onOpen={() => setOpenId(entry.id)} onRename={() => setEditedFolder(entry)} />
+      <FolderRow
+        folder={entry}
+        drive={drive}
+        onOpen={() => setOpenId(entry.id)}
+        onRename={() => setEditedFolder(entry)}
+      />
     );
   const header = (
     <Column style={styles.header}>
@@ -117,19 +146,49 @@ export function DriveScreen() {
         row={row}
         header={isMine || uploading.length ? header : null}
         failure="Could not load your files"
-        empty={isMine ? { ...NO_FILES, title: folder ? 'This folder is empty' : 'No files yet', onAction: add } : NOTHING_SHARED}
+        empty={
+          isMine
+            ? { ...NO_FILES, title: folder ? 'This folder is empty' : 'No files yet', onAction: add }
+            : NOTHING_SHARED
+        }
       />
-      <FormSheet visible={isAdding} title={`Add to ${isMine && folder ? folder.name : 'My files'}`} padded={false} onClose={() => setAdding(false)}>
-        <Row icon="document-outline" title="Upload a file" subtitle={`Any file up to ${formatBytes(DRIVE_MAX_FILE)}`} onPress={() => upload(pickFile)} />
-        <Row icon="image-outline" title="Upload a photo or video" subtitle="From your gallery" onPress={() => upload(pickFromGallery)} />
+      <FormSheet
+        visible={isAdding}
+        title={`Add to ${isMine && folder ? folder.name : 'My files'}`}
+        padded={false}
+        onClose={() => setAdding(false)}
+      >
+        <Row
+          icon="document-outline"
+          title="Upload a file"
+          subtitle={`Any file up to ${formatBytes(DRIVE_MAX_FILE)}`}
+          onPress={() => upload(pickFile)}
+        />
+        <Row
+          icon="image-outline"
+          title="Upload a photo or video"
+          subtitle="From your gallery"
+          onPress={() => upload(pickFromGallery)}
+        />
         <Row icon="folder-outline" title="New folder" onPress={newFolder} />
       </FormSheet>
       <Sheet visible={!!editedFolder} onClose={() => setEditedFolder(null)}>
-        <FolderEditor folder={editedFolder === 'new' ? null : editedFolder} parentId={folderId} drive={drive} onClose={() => setEditedFolder(null)} />
+        <FolderEditor
+          folder={editedFolder === 'new' ? null : editedFolder}
+          parentId={folderId}
+          drive={drive}
+          onClose={() => setEditedFolder(null)}
+        />
       </Sheet>
       <Sheet visible={!!selected} onClose={() => setSelectedId(null)}>
         {selected && (
-          <FileDetails key={selected.id} file={selected} from={selected.user_id === me ? null : owners.nameOf(selected.user_id)} drive={drive} onClose={() => setSelectedId(null)} />
+          <FileDetails
+            key={selected.id}
+            file={selected}
+            from={selected.user_id === me ? null : owners.nameOf(selected.user_id)}
+            drive={drive}
+            onClose={() => setSelectedId(null)}
+          />
         )}
       </Sheet>
     </Screen>
@@ -155,11 +214,21 @@ function Trail({ trail, onOpen }: { trail: DriveFolderRow[]; onOpen: (folderId: 
   const places = [{ id: null, name: 'My files' }, ...trail];
   return (
     <Line wrap>
-      <IconButton icon="arrow-back" label="Up one folder" color={colors.accent} onPress={() => onOpen(trail.at(-1)!.parent_id)} />
+      <IconButton
+        icon="arrow-back"
+        label="Up one folder"
+        color={colors.accent}
+        onPress={() => onOpen(trail.at(-1)!.parent_id)}
+      />
       {places.map(({ id, name }, index) => (
         <Line key={id ?? 'top'} style={styles.shrink}>
           {index > 0 && <Ionicons name="chevron-forward" size={14} color={colors.muted} />}
-          <Pressable accessibilityRole="button" hitSlop={touch(8)} onPress={() => onOpen(id)} style={styles.shrink}>
+          <Pressable
+            accessibilityRole="button"
+            hitSlop={touch(8)}
+            onPress={() => onOpen(id)}
+            style={styles.shrink}
+          >
             <Words kind="title" numberOfLines={1} tone={index < trail.length ? 'accent' : undefined}>
               {name}
             </Words>

@@ -1,15 +1,15 @@
-import { type Drive } from './useDrive';
 import { useState } from 'react';
-import { useSurfaceColors } from '@/lib/look/theme';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { IconButton } from '@/components/ui/IconButton';
+import type { Load } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { Row } from '@/components/ui/Row';
+import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { Row } from '@/components/ui/Row';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { TextField } from '@/components/ui/TextField';
-import { IconButton } from '@/components/ui/IconButton';
-import { type Load } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { type DriveFolderRow, createFolder, renameFolder, deleteFolder } from '@/queries/workspace/drive';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { createFolder, type DriveFolderRow, deleteFolder, renameFolder } from '@/queries/workspace/drive';
+import type { Drive } from './useDrive';
 
 interface FolderRowProps {
   folder: DriveFolderRow;
@@ -23,7 +23,12 @@ export function FolderRow({ folder: { id, name }, drive, onOpen, onRename }: Fol
   const { write } = useWrite();
 
   async function confirmDelete() {
-    if (await confirmDestructive(`Delete "${name}"?`, 'Files inside are kept and move to My files. Folders inside it are removed.'))
+    if (
+      await confirmDestructive(
+        `Delete "${name}"?`,
+        'Files inside are kept and move to My files. Folders inside it are removed.',
+      )
+    )
       write('Could not delete the folder', () => deleteFolder(id), { key: id, reload: drive });
   }
   const showOptions = () =>
@@ -42,7 +47,14 @@ export function FolderRow({ folder: { id, name }, drive, onOpen, onRename }: Fol
       accessibilityLabel={`Folder ${name}`}
       onPress={onOpen}
       onLongPress={showOptions}
-      actions={<IconButton icon="ellipsis-horizontal" label={`Options for ${name}`} size={20} onPress={showOptions} />}
+      actions={
+        <IconButton
+          icon="ellipsis-horizontal"
+          label={`Options for ${name}`}
+          size={20}
+          onPress={showOptions}
+        />
+      }
     />
   );
 }
@@ -65,8 +77,22 @@ export function FolderEditor({ folder, parentId, drive, onClose }: FolderEditorP
   }
 
   return (
-    <SheetBody title={folder ? 'Rename folder' : 'New folder'} saveLabel={folder ? 'Save' : 'Create folder'} canSave={!!name.trim()} busy={busy} onSave={save} onClose={onClose}>
-      <TextField autoFocus placeholder="Folder name" maxLength={80} value={name} onChangeText={setName} onSubmitEditing={save} />
+    <SheetBody
+      title={folder ? 'Rename folder' : 'New folder'}
+      saveLabel={folder ? 'Save' : 'Create folder'}
+      canSave={!!name.trim()}
+      busy={busy}
+      onSave={save}
+      onClose={onClose}
+    >
+      <TextField
+        autoFocus
+        placeholder="Folder name"
+        maxLength={80}
+        value={name}
+        onChangeText={setName}
+        onSubmitEditing={save}
+      />
     </SheetBody>
   );
 }

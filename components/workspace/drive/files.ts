@@ -1,5 +1,5 @@
-import { type IconName } from '@/lib/look/icons';
-import { type DriveFolderRow } from '@/queries/workspace/drive';
+import type { IconName } from '@/lib/look/icons';
+import type { DriveFolderRow } from '@/queries/workspace/drive';
 
 const DEEPEST = 20;
 

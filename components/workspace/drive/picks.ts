@@ -1,6 +1,6 @@
+import { showAlert } from '@/lib/feedback/alerts';
 import { pickDocuments } from '@/platform/documentPicker';
 import { pickMedia } from '@/platform/mediaPicker';
-import { showAlert } from '@/lib/feedback/alerts';
 import { DRIVE_MAX_FILE, type DrivePick } from '@/queries/workspace/drive';
 
 /** A photo may be this many times too large: it can still shrink. */
@@ -18,7 +18,12 @@ export async function pickFromGallery(): Promise<DrivePick | undefined> {
   if (!picked[0]) return;
   const { uri, mimeType, size, fileName, isVideo } = picked[0];
   const today = new Date().toISOString().slice(0, 10);
-  return { uri, mimeType, size, name: fileName || `${isVideo ? 'Video' : 'Photo'} ${today}.${mimeType.split('/')[1]}` };
+  return {
+    uri,
+    mimeType,
+    size,
+    name: fileName || `${isVideo ? 'Video' : 'Photo'} ${today}.${mimeType.split('/')[1]}`,
+  };
 }
 
 export const isTooBig = ({ size = 0, mimeType }: DrivePick) =>

@@ -1,8 +1,13 @@
 import { useLoad } from '@/components/ui/load/useLoad';
-import { listAllFolders, getDriveUsage, listFiles, listSharedWithMe } from '@/queries/workspace/drive';
+import { getDriveUsage, listAllFolders, listFiles, listSharedWithMe } from '@/queries/workspace/drive';
 
 async function readDrive(me: string) {
-  const [folders, files, shared, used] = await Promise.all([listAllFolders(), listFiles(me), listSharedWithMe(me), getDriveUsage()]);
+  const [folders, files, shared, used] = await Promise.all([
+    listAllFolders(),
+    listFiles(me),
+    listSharedWithMe(me),
+    getDriveUsage(),
+  ]);
   return { folders, files, shared, used };
 }
 

@@ -1,32 +1,42 @@
-import { type Entered, answerTo } from './questions';
-import { Prompt } from './Prompt';
-import { useState, useRef } from 'react';
-import { StyleSheet } from 'react-native';
 import { Stack } from 'expo-router';
-import { space } from '@/lib/look/theme';
-import { showAlert } from '@/lib/feedback/alerts';
+import { useRef, useState } from 'react';
+import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { Row } from '@/components/ui/Row';
-import { TextField } from '@/components/ui/TextField';
-import { HeaderIcon } from '@/components/ui/IconButton';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { Words } from '@/components/ui/display/Words';
 import { Card } from '@/components/ui/display/Card';
 import { Notice } from '@/components/ui/display/Notice';
 import { Stars } from '@/components/ui/display/Stars';
+import { Words } from '@/components/ui/display/Words';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { HeaderIcon } from '@/components/ui/IconButton';
+import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { Loaded } from '@/components/ui/load/Loaded';
-import { type Question, type FormFillPayload, getFormForFill, submitFormResponse } from '@/queries/workspace/forms';
+import { Row } from '@/components/ui/Row';
+import { TextField } from '@/components/ui/TextField';
 import { Page } from '@/components/workspace/common/Page';
+import { showAlert } from '@/lib/feedback/alerts';
+import { space } from '@/lib/look/theme';
+import {
+  type FormFillPayload,
+  getFormForFill,
+  type Question,
+  submitFormResponse,
+} from '@/queries/workspace/forms';
+import { Prompt } from './Prompt';
+import { answerTo, type Entered } from './questions';
 
-export const FORM_NOT_FOUND = { icon: 'clipboard-outline', title: 'Form not found', body: 'It may have been deleted by its owner.' } as const;
+export const FORM_NOT_FOUND = {
+  icon: 'clipboard-outline',
+  title: 'Form not found',
+  body: 'It may have been deleted by its owner.',
+} as const;
 
 /** A form to fill in. Its owner sees it as a preview, which `onEndPreview` ends. */
 export function FormFill({ formId, onEndPreview }: { formId: string; onEndPreview?: () => void }) {
   const load = useLoad(['form-fill', formId], () => getFormForFill(formId));
   const title = onEndPreview ? 'Preview' : (load.data?.form.title ?? 'Form');
-  const headerRight = () => onEndPreview && <HeaderIcon icon="create-outline" label="Back to editing" onPress={onEndPreview} />;
+  const headerRight = () =>
+    onEndPreview && <HeaderIcon icon="create-outline" label="Back to editing" onPress={onEndPreview} />;
   return (
     <>
       <Stack.Screen options={{ title, headerRight }} />
@@ -39,7 +49,8 @@ export function FormFill({ formId, onEndPreview }: { formId: string; onEndPrevie
 
 function whyNoQuestions({ form, questions, closed, already_submitted }: FormFillPayload): string | null {
   if (closed) return 'This form is closed and no longer takes answers.';
-  if (already_submitted && !form.allow_multiple_responses) return 'You have already answered this form. Thanks!';
+  if (already_submitted && !form.allow_multiple_responses)
+    return 'You have already answered this form. Thanks!';
   return questions.length ? null : 'This form has no questions yet.';
 }
 
@@ -101,7 +112,11 @@ function Filling(props: { formId: string; payload: FormFillPayload; reload: () =
           {questions.map((question, index) => (
             <Card key={question.id}>
               <Prompt question={question} number={index + 1} />
-              <Input question={question} value={entered[question.id]} onChange={(value) => enter(question.id, value)} />
+              <Input
+                question={question}
+                value={entered[question.id]}
+                onChange={(value) => enter(question.id, value)}
+              />
             </Card>
           ))}
           <Button label="Send answers" icon="send" busy={busy} busyLabel="Please wait…" onPress={submit} />
@@ -111,16 +126,37 @@ function Filling(props: { formId: string; payload: FormFillPayload; reload: () =
   );
 }
 
-function Input(props: { question: Question; value: Entered[string] | undefined; onChange: (value: Entered[string]) => void }) {
+function Input(props: {
+  question: Question;
+  value: Entered[string] | undefined;
+  onChange: (value: Entered[string]) => void;
+}) {
   const { question, value = '', onChange } = props;
   const [text, ticked] = Array.isArray(value) ? ['', value] : [value, []];
   const choose = (choice: string) => onChange(choice === text ? '' : choice);
-  const tick = (option: string) => onChange(ticked.includes(option) ? ticked.filter((other) => other !== option) : [...ticked, option]);
+  const tick = (option: string) =>
+    onChange(ticked.includes(option) ? ticked.filter((other) => other !== option) : [...ticked, option]);
   switch (question.kind) {
     case 'multiple_choice':
-      return question.options.map((option) => <Row key={option} title={option} chosen={option === text} onPress={() => choose(option)} style={styles.option} />);
+      return question.options.map((option) => (
+        <Row
+          key={option}
+          title={option}
+          chosen={option === text}
+          onPress={() => choose(option)}
+          style={styles.option}
+        />
+      ));
     case 'checkbox':
-      return question.options.map((option) => <Row key={option} title={option} ticked={ticked.includes(option)} onPress={() => tick(option)} style={styles.option} />);
+      return question.options.map((option) => (
+        <Row
+          key={option}
+          title={option}
+          ticked={ticked.includes(option)}
+          onPress={() => tick(option)}
+          style={styles.option}
+        />
+      ));
     case 'scale':
       return <Stars value={Number(text) || 0} onChange={(stars) => choose(String(stars))} />;
     default:
@@ -137,4 +173,6 @@ function Input(props: { question: Question; value: Entered[string] | undefined; 
   }
 }
 
-const styles = StyleSheet.create({ option: { minHeight: 44, paddingHorizontal: 0, paddingVertical: space.xs } });
+const styles = StyleSheet.create({
+  option: { minHeight: 44, paddingHorizontal: 0, paddingVertical: space.xs },
+});

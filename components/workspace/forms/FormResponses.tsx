@@ -1,22 +1,22 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type OwnFormProps } from './useOwnForm';
-import { hasOptions, answersTo, tally, averageRating } from './questions';
 import { useState } from 'react';
-import { View, StyleSheet } from 'react-native';
-import { useSurfaceColors, space } from '@/lib/look/theme';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { formatInboxTime } from '@/lib/time/time';
-import { countOf } from '@/lib/text/amounts';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { Words } from '@/components/ui/display/Words';
-import { Column, Line } from '@/components/ui/display/layout';
 import { Card } from '@/components/ui/display/Card';
+import { Column, Line } from '@/components/ui/display/layout';
 import { ProgressBar } from '@/components/ui/display/ProgressBar';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
-import { useWrite } from '@/components/ui/load/useWrite';
+import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type Question, type FormAnswer, type FormResponse, deleteResponse } from '@/queries/workspace/forms';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { usePeople } from '@/components/workspace/common/usePeople';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { space, useSurfaceColors } from '@/lib/look/theme';
+import { countOf } from '@/lib/text/amounts';
+import { formatInboxTime } from '@/lib/time/time';
+import { deleteResponse, type FormAnswer, type FormResponse, type Question } from '@/queries/workspace/forms';
+import { answersTo, averageRating, hasOptions, tally } from './questions';
+import type { OwnFormProps } from './useOwnForm';
 
 const TEXTS_SHOWN = 5;
 
@@ -28,7 +28,11 @@ const NO_RESPONSES = {
 } as const;
 
 /** The owner's second tab: each question summed up, then each response. */
-export function FormResponses({ own: { questions, responses }, load, onShare }: OwnFormProps & { onShare: () => void }) {
+export function FormResponses({
+  own: { questions, responses },
+  load,
+  onShare,
+}: OwnFormProps & { onShare: () => void }) {
   const people = usePeople(responses.map((response) => response.responder_id));
   const { write } = useWrite();
   const [openId, setOpenId] = useState<string | null>(null);
@@ -74,12 +78,20 @@ function QuestionSummary({ question, responses }: { question: Question; response
   const answers = answersTo(question, responses);
   const isCut = question.kind.endsWith('_text') && answers.length > TEXTS_SHOWN;
   // Nobody knows which anonymous answers are the latest.
-  const cut = responses.every((response) => response.submitted_at) ? ` · latest ${TEXTS_SHOWN} shown` : ` · ${TEXTS_SHOWN} shown`;
+  const cut = responses.every((response) => response.submitted_at)
+    ? ` · latest ${TEXTS_SHOWN} shown`
+    : ` · ${TEXTS_SHOWN} shown`;
   return (
     <Card>
       <Words kind="title">{question.prompt}</Words>
       <Words kind="caption">{countOf(answers.length, 'answer') + (isCut ? cut : '')}</Words>
-      {hasOptions(question.kind) ? <Tally question={question} answers={answers} /> : question.kind === 'scale' ? <Rating answers={answers} /> : <Texts answers={answers} />}
+      {hasOptions(question.kind) ? (
+        <Tally question={question} answers={answers} />
+      ) : question.kind === 'scale' ? (
+        <Rating answers={answers} />
+      ) : (
+        <Texts answers={answers} />
+      )}
     </Card>
   );
 }
@@ -147,7 +159,11 @@ function ResponseCard({ response, name, questions, onPress, onDelete }: Response
   );
   return (
     <Card row onPress={onPress} footer={details}>
-      <Ionicons name={response.responder_id ? 'person-outline' : 'eye-off-outline'} size={18} color={colors.accent} />
+      <Ionicons
+        name={response.responder_id ? 'person-outline' : 'eye-off-outline'}
+        size={18}
+        color={colors.accent}
+      />
       <Words kind="title" numberOfLines={1} style={styles.grow}>
         {name}
       </Words>

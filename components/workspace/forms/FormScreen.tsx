@@ -1,27 +1,27 @@
-import { copyText } from '@/platform/clipboard';
-import { type OwnFormProps, useOwnForm } from './useOwnForm';
-import { FormQuestions } from './FormQuestions';
-import { isClosed } from './questions';
-import { FORM_NOT_FOUND, FormFill } from './FormFill';
-import { FormResponses } from './FormResponses';
-import { useState } from 'react';
 import { Stack } from 'expo-router';
-import { showAlert } from '@/lib/feedback/alerts';
-import { useMyUserId } from '@/lib/user/session';
-import { sendMessage } from '@/queries/chat/messages';
+import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
-import { Screen } from '@/components/ui/Screen';
+import { Card } from '@/components/ui/display/Card';
+import { Notice } from '@/components/ui/display/Notice';
+import { Tabs } from '@/components/ui/display/Tabs';
+import { Words } from '@/components/ui/display/Words';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { HeaderIcon, HeaderIcons } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
-import { Card } from '@/components/ui/display/Card';
-import { Tabs } from '@/components/ui/display/Tabs';
-import { Notice } from '@/components/ui/display/Notice';
-import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
-import { useWrite } from '@/components/ui/load/useWrite';
 import { Loaded } from '@/components/ui/load/Loaded';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
+import { Screen } from '@/components/ui/Screen';
+import type { People } from '@/components/workspace/common/usePeople';
+import { showAlert } from '@/lib/feedback/alerts';
+import { useMyUserId } from '@/lib/user/session';
+import { copyText } from '@/platform/clipboard';
+import { sendMessage } from '@/queries/chat/messages';
 import { type FormRow, formLink } from '@/queries/workspace/forms';
-import { type People } from '@/components/workspace/common/usePeople';
+import { FORM_NOT_FOUND, FormFill } from './FormFill';
+import { FormQuestions } from './FormQuestions';
+import { FormResponses } from './FormResponses';
+import { isClosed } from './questions';
+import { type OwnFormProps, useOwnForm } from './useOwnForm';
 
 /** A form: its owner writes it and reads the responses, everybody else fills it in. */
 export function FormScreen({ id }: { id: string }) {
@@ -71,7 +71,11 @@ function FormOwner({ onPreview, ...props }: OwnFormProps & { onPreview: () => vo
         value={tab}
         onChange={setTab}
       />
-      {tab === 'questions' ? <FormQuestions {...props} onShare={share} /> : <FormResponses {...props} onShare={share} />}
+      {tab === 'questions' ? (
+        <FormQuestions {...props} onShare={share} />
+      ) : (
+        <FormResponses {...props} onShare={share} />
+      )}
       <ShareSheet form={form} visible={isSharing} onClose={() => setSharing(false)} />
     </>
   );
@@ -102,17 +106,26 @@ function ShareSheet({ form, visible, onClose }: { form: FormRow; visible: boolea
   return (
     <>
       <FormSheet visible={visible} title="Share form" onClose={onClose}>
-        <Words tone="muted">People on Vantiro open the link and fill the form in. Only you see the answers.</Words>
+        <Words tone="muted">
+          People on Vantiro open the link and fill the form in. Only you see the answers.
+        </Words>
         <Card>
           <Words kind="muted" tone="accent" selectable>
             {link}
           </Words>
         </Card>
-        {isClosed(form) && <Notice tone="danger" text={'The form is closed. Turn on "Taking answers" so people can answer.'} />}
+        {isClosed(form) && (
+          <Notice tone="danger" text={'The form is closed. Turn on "Taking answers" so people can answer.'} />
+        )}
         <Button label="Send to a chat" icon="paper-plane-outline" onPress={pickChat} />
         <Button label="Copy link" kind="secondary" icon="link-outline" onPress={copy} />
       </FormSheet>
-      <ChatPicker visible={isPicking} title="Send form to…" onPick={sendTo} onClose={() => setPicking(false)} />
+      <ChatPicker
+        visible={isPicking}
+        title="Send form to…"
+        onPick={sendTo}
+        onClose={() => setPicking(false)}
+      />
     </>
   );
 }

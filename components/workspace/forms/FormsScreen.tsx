@@ -1,17 +1,17 @@
-import { isClosed } from './questions';
-import { useState } from 'react';
 import { useRouter } from 'expo-router';
-import { formatInboxTime } from '@/lib/time/time';
-import { countOf } from '@/lib/text/amounts';
-import { Screen } from '@/components/ui/Screen';
+import { useState } from 'react';
 import { Words } from '@/components/ui/display/Words';
+import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type FormRow, listMyForms, createForm } from '@/queries/workspace/forms';
-import { UNNAMED, NameSheet } from '@/components/workspace/common/NameSheet';
-import { ListCard } from '@/components/workspace/common/ListCard';
+import { Screen } from '@/components/ui/Screen';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
+import { ListCard } from '@/components/workspace/common/ListCard';
+import { NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { countOf } from '@/lib/text/amounts';
+import { formatInboxTime } from '@/lib/time/time';
+import { createForm, type FormRow, listMyForms } from '@/queries/workspace/forms';
+import { isClosed } from './questions';
 
 const NO_FORMS = {
   icon: 'clipboard-outline',
@@ -40,14 +40,24 @@ export function FormsScreen() {
   const row = (form: FormRow) => (
     <ListCard icon="clipboard" title={form.title} onPress={() => router.push(`/forms/${form.id}`)}>
       <Words kind="muted">
-        {[countOf(form.response_count, 'response'), isClosed(form) ? 'Closed' : 'Open', formatInboxTime(form.created_at)].join(' · ')}
+        {[
+          countOf(form.response_count, 'response'),
+          isClosed(form) ? 'Closed' : 'Open',
+          formatInboxTime(form.created_at),
+        ].join(' · ')}
       </Words>
     </ListCard>
   );
   return (
     <Screen>
       <AddHeader title="Forms" label="New form" onAdd={add} />
-      <LoadedList spaced load={forms} failure="Could not load your forms" empty={{ ...NO_FORMS, onAction: add }} row={row} />
+      <LoadedList
+        spaced
+        load={forms}
+        failure="Could not load your forms"
+        empty={{ ...NO_FORMS, onAction: add }}
+        row={row}
+      />
       <NameSheet
         visible={isAdding}
         title="New form"

@@ -1,5 +1,5 @@
 import { Words } from '@/components/ui/display/Words';
-import { type Question } from '@/queries/workspace/forms';
+import type { Question } from '@/queries/workspace/forms';
 
 /** The words of a question, with a star when it needs an answer. */
 export function Prompt({ question, number }: { question: Question; number?: number }) {

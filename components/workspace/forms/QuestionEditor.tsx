@@ -1,19 +1,19 @@
-import { type OwnFormProps } from './useOwnForm';
-import { QUESTION_KINDS, hasOptions, optionsFor } from './questions';
 import { useState } from 'react';
-import { View, StyleSheet } from 'react-native';
-import { showAlert } from '@/lib/feedback/alerts';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
-import { Row } from '@/components/ui/Row';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { TextField, FieldLabel } from '@/components/ui/TextField';
-import { IconButton } from '@/components/ui/IconButton';
 import { Column, Line } from '@/components/ui/display/layout';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { IconButton } from '@/components/ui/IconButton';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { type Question, addQuestion, updateQuestion, deleteQuestion } from '@/queries/workspace/forms';
+import { Row } from '@/components/ui/Row';
+import { FieldLabel, TextField } from '@/components/ui/TextField';
 import { nextPosition } from '@/components/workspace/common/positions';
+import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { addQuestion, deleteQuestion, type Question, updateQuestion } from '@/queries/workspace/forms';
+import { hasOptions, optionsFor, QUESTION_KINDS } from './questions';
+import type { OwnFormProps } from './useOwnForm';
 
 const MOST_CHOICES = 20;
 
@@ -28,14 +28,18 @@ export function QuestionEditor(props: OwnFormProps & { question: Question | null
 
   async function saveQuestion() {
     const values = { prompt: prompt.trim(), kind, required, options: optionsFor(kind, choices) };
-    if (hasOptions(kind) && values.options.length < 2) return showAlert('Add choices', 'Give at least two different choices.');
+    if (hasOptions(kind) && values.options.length < 2)
+      return showAlert('Add choices', 'Give at least two different choices.');
     const store = async () =>
-      question ? updateQuestion(question.id, values) : addQuestion(own.form.id, { ...values, position: nextPosition(own.questions) });
+      question
+        ? updateQuestion(question.id, values)
+        : addQuestion(own.form.id, { ...values, position: nextPosition(own.questions) });
     if (await write('Could not save the question', store, { reload: load })) onClose();
   }
 
   async function confirmDeleteQuestion(id: string) {
-    if (!(await confirmDestructive('Delete this question?', 'Answers already given to it are deleted too.'))) return;
+    if (!(await confirmDestructive('Delete this question?', 'Answers already given to it are deleted too.')))
+      return;
     await write('Could not delete it', () => deleteQuestion(id));
     onClose();
     load.reload();
@@ -50,11 +54,25 @@ export function QuestionEditor(props: OwnFormProps & { question: Question | null
       onSave={saveQuestion}
       onClose={onClose}
     >
-      <TextField multiline autoFocus={!question} placeholder="Question" maxLength={300} value={prompt} onChangeText={setPrompt} />
+      <TextField
+        multiline
+        autoFocus={!question}
+        placeholder="Question"
+        maxLength={300}
+        value={prompt}
+        onChangeText={setPrompt}
+      />
       <ChipChoice label="Answer type" options={QUESTION_KINDS} value={kind} onChange={setKind} />
       {hasOptions(kind) && <Choices choices={choices} onChange={setChoices} />}
       <Row title="Needs an answer" on={required} onChange={setRequired} style={styles.flush} />
-      {question && <Button label="Delete question" kind="danger" icon="trash-outline" onPress={() => confirmDeleteQuestion(question.id)} />}
+      {question && (
+        <Button
+          label="Delete question"
+          kind="danger"
+          icon="trash-outline"
+          onPress={() => confirmDeleteQuestion(question.id)}
+        />
+      )}
     </SheetBody>
   );
 }
@@ -73,10 +91,22 @@ function Choices({ choices, onChange }: { choices: string[]; onChange: (choices:
               onChangeText={(text) => onChange(choices.map((old, place) => (place === index ? text : old)))}
               style={styles.grow}
             />
-            <IconButton icon="close" label={`Remove choice ${index + 1}`} onPress={() => onChange(choices.filter((_, place) => place !== index))} />
+            <IconButton
+              icon="close"
+              label={`Remove choice ${index + 1}`}
+              onPress={() => onChange(choices.filter((_, place) => place !== index))}
+            />
           </Line>
         ))}
-        {choices.length < MOST_CHOICES && <Button small label="Add a choice" kind="secondary" icon="add" onPress={() => onChange([...choices, ''])} />}
+        {choices.length < MOST_CHOICES && (
+          <Button
+            small
+            label="Add a choice"
+            kind="secondary"
+            icon="add"
+            onPress={() => onChange([...choices, ''])}
+          />
+        )}
       </Column>
     </View>
   );

@@ -2,9 +2,17 @@ import { expect, test } from 'vitest';
 import type { Question, QuestionKind } from '@/queries/workspace/forms';
 import { answerTo, averageRating, optionsFor, tally } from './questions';
 
-const question = (kind: QuestionKind): Question => ({ id: 'q', prompt: '?', kind, required: true, options: ['A', 'B'] });
+const question = (kind: QuestionKind): Question => ({
+  id: 'q',
+  prompt: '?',
+  kind,
+  required: true,
+  options: ['A', 'B'],
+});
 const said = (value: string | string[]) =>
-  Array.isArray(value) ? { question_id: 'q', answer: null, answer_multi: value } : { question_id: 'q', answer: value, answer_multi: null };
+  Array.isArray(value)
+    ? { question_id: 'q', answer: null, answer_multi: value }
+    : { question_id: 'q', answer: value, answer_multi: null };
 
 test('choices are kept once, and only by kinds that have them', () => {
   expect(optionsFor('checkbox', [' Red', 'Red', '', 'Blue'])).toEqual(['Red', 'Blue']);

@@ -1,4 +1,4 @@
-import { type QuestionKind, type FormRow, type Question, type FormAnswer, type FormResponse } from '@/queries/workspace/forms';
+import type { FormAnswer, FormResponse, FormRow, Question, QuestionKind } from '@/queries/workspace/forms';
 
 export const QUESTION_KINDS: readonly { value: QuestionKind; label: string }[] = [
   { value: 'short_text', label: 'Short answer' },
@@ -8,11 +8,13 @@ export const QUESTION_KINDS: readonly { value: QuestionKind; label: string }[] =
   { value: 'scale', label: 'Rating 1–5' },
 ];
 
-export const kindLabel = (kind: string) => QUESTION_KINDS.find(({ value }) => value === kind)?.label ?? 'Answer';
+export const kindLabel = (kind: string) =>
+  QUESTION_KINDS.find(({ value }) => value === kind)?.label ?? 'Answer';
 
 export const hasOptions = (kind: string) => kind === 'multiple_choice' || kind === 'checkbox';
 
-export const isClosed = ({ expires_at: end }: Pick<FormRow, 'expires_at'>) => !!end && Date.parse(end) <= Date.now();
+export const isClosed = ({ expires_at: end }: Pick<FormRow, 'expires_at'>) =>
+  !!end && Date.parse(end) <= Date.now();
 
 /** The choices as they are stored: trimmed, none empty, none twice. */
 export const optionsFor = (kind: QuestionKind, typed: string[]) =>
@@ -43,7 +45,10 @@ export const answersTo = (question: Question, responses: FormResponse[]) =>
 /** How often each option was chosen; `share` is of the most chosen one. */
 export function tally({ options, kind }: Question, answers: FormAnswer[]) {
   const counts = options.map(
-    (option) => answers.filter((one) => (kind === 'checkbox' ? one.answer_multi?.includes(option) : one.answer === option)).length,
+    (option) =>
+      answers.filter((one) =>
+        kind === 'checkbox' ? one.answer_multi?.includes(option) : one.answer === option,
+      ).length,
   );
   const most = Math.max(1, ...counts);
   return counts.map((count, index) => ({

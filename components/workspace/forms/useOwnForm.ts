@@ -1,4 +1,4 @@
-import { useLoad, type Load } from '@/components/ui/load/useLoad';
+import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { getForm, listFormQuestions, listResponses } from '@/queries/workspace/forms';
 
 async function readOwnForm(id: string) {

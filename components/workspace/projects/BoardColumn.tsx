@@ -1,19 +1,19 @@
-import { colorOf, tasksIn, totalMinutes, type BoardProps } from './board';
-import { View, StyleSheet, Pressable } from 'react-native';
-import { useSurfaceColors, space, radius } from '@/lib/look/theme';
-import { dueLabel } from '@/lib/time/days';
-import { formatMinutes } from '@/lib/text/amounts';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { IconButton } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
-import { Column, Line } from '@/components/ui/display/layout';
 import { Card } from '@/components/ui/display/Card';
+import { Column, Line } from '@/components/ui/display/layout';
 import { Pill } from '@/components/ui/display/Pill';
+import { Words } from '@/components/ui/display/Words';
+import { IconButton } from '@/components/ui/IconButton';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { type KanbanColumnRow, type ProjectTaskRow, updateProjectTask } from '@/queries/workspace/projects';
 import { Face } from '@/components/workspace/common/Face';
-import { Tickbox, TaskTitle } from '@/components/workspace/common/Tickbox';
 import { nextPosition } from '@/components/workspace/common/positions';
+import { TaskTitle, Tickbox } from '@/components/workspace/common/Tickbox';
+import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { formatMinutes } from '@/lib/text/amounts';
+import { dueLabel } from '@/lib/time/days';
+import { type KanbanColumnRow, type ProjectTaskRow, updateProjectTask } from '@/queries/workspace/projects';
+import { type BoardProps, colorOf, tasksIn, totalMinutes } from './board';
 
 interface BoardColumnProps extends BoardProps {
   index: number;
@@ -39,12 +39,21 @@ export function BoardColumn({ width, onEdit, onTask, ...props }: BoardColumnProp
         <Words kind="muted" style={styles.count}>
           {tasks.length}
         </Words>
-        {onEdit && <IconButton icon="ellipsis-horizontal" label={`Edit column ${name}`} size={20} onPress={onEdit} />}
+        {onEdit && (
+          <IconButton icon="ellipsis-horizontal" label={`Edit column ${name}`} size={20} onPress={onEdit} />
+        )}
       </Line>
       {tasks.map((task) => (
         <TaskCard key={task.id} {...props} task={task} onPress={() => onTask(task.id)} />
       ))}
-      <Button small kind="link" icon="add" label="Add task" accessibilityLabel={`Add a task to ${name}`} onPress={() => onTask(null)} />
+      <Button
+        small
+        kind="link"
+        icon="add"
+        label="Add task"
+        accessibilityLabel={`Add a task to ${name}`}
+        onPress={() => onTask(null)}
+      />
     </Column>
   );
 }
@@ -59,24 +68,41 @@ function TaskCard(props: BoardProps & { index: number; task: ProjectTaskRow; onP
 
   async function change(failure: string, patch: Parameters<typeof updateProjectTask>[1]) {
     const atOnce = () =>
-      load.change((held) => held && { ...held, tasks: held.tasks.map((one) => (one.id === task.id ? { ...one, ...patch } : one)) });
+      load.change(
+        (held) =>
+          held && {
+            ...held,
+            tasks: held.tasks.map((one) => (one.id === task.id ? { ...one, ...patch } : one)),
+          },
+      );
     // The task may be gone, or its column.
     if (!(await write(failure, () => updateProjectTask(task.id, patch), { atOnce }))) load.reload();
   }
-  const toggle = () => change('Could not update the task', { done_at: isDone ? null : new Date().toISOString() });
-  const moveTo = ({ id }: KanbanColumnRow) => change('Could not move the task', { column_id: id, position: nextPosition(tasksIn(board, id)) });
+  const toggle = () =>
+    change('Could not update the task', { done_at: isDone ? null : new Date().toISOString() });
+  const moveTo = ({ id }: KanbanColumnRow) =>
+    change('Could not move the task', { column_id: id, position: nextPosition(tasksIn(board, id)) });
 
   return (
     <Card padded={false}>
       <Line style={styles.task}>
         <Tickbox isDone={isDone} onPress={toggle} />
-        <Pressable accessibilityRole="button" accessibilityLabel={`Task ${task.title}`} onPress={onPress} style={styles.body}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Task ${task.title}`}
+          onPress={onPress}
+          style={styles.body}
+        >
           <TaskTitle isDone={isDone} title={task.title} />
           {(!!task.due_at || minutes >= 1 || assignee) && (
             <Line>
               <Line wrap grow gap="xs">
                 {!!task.due_at && (
-                  <Pill icon="calendar-outline" label={dueLabel(new Date(task.due_at))} tone={!isDone && Date.parse(task.due_at) < Date.now() ? 'danger' : 'accent'} />
+                  <Pill
+                    icon="calendar-outline"
+                    label={dueLabel(new Date(task.due_at))}
+                    tone={!isDone && Date.parse(task.due_at) < Date.now() ? 'danger' : 'accent'}
+                  />
                 )}
                 {minutes >= 1 && <Pill icon="time-outline" label={formatMinutes(minutes)} tone="muted" />}
               </Line>
@@ -86,8 +112,20 @@ function TaskCard(props: BoardProps & { index: number; task: ProjectTaskRow; onP
         </Pressable>
       </Line>
       <Line style={styles.arrows}>
-        <IconButton icon="arrow-back" size={18} label={before ? `Move to ${before.name}` : 'Already in the first column'} disabled={!before} onPress={() => before && moveTo(before)} />
-        <IconButton icon="arrow-forward" size={18} label={after ? `Move to ${after.name}` : 'Already in the last column'} disabled={!after} onPress={() => after && moveTo(after)} />
+        <IconButton
+          icon="arrow-back"
+          size={18}
+          label={before ? `Move to ${before.name}` : 'Already in the first column'}
+          disabled={!before}
+          onPress={() => before && moveTo(before)}
+        />
+        <IconButton
+          icon="arrow-forward"
+          size={18}
+          label={after ? `Move to ${after.name}` : 'Already in the last column'}
+          disabled={!after}
+          onPress={() => after && moveTo(after)}
+        />
       </Line>
     </Card>
   );

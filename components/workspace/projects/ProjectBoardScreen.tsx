@@ -1,30 +1,39 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
+import { Stack, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
+import { Button } from '@/components/ui/Button';
+import { Words } from '@/components/ui/display/Words';
+import { HeaderIcon, HeaderIcons } from '@/components/ui/IconButton';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useRefresh } from '@/components/ui/load/useRefresh';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { Screen } from '@/components/ui/Screen';
+import { Sheet } from '@/components/ui/Sheet';
+import { Swatches } from '@/components/ui/Swatches';
+import { type Named, NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { usePeople } from '@/components/workspace/common/usePeople';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
+import {
+  deleteProject,
+  getProjectBoard,
+  type KanbanColumnRow,
+  updateProject,
+} from '@/queries/workspace/projects';
+import { BoardColumn } from './BoardColumn';
+import { type BoardProps, colorOf, PROJECT_COLORS } from './board';
 import { ColumnEditor } from './ColumnEditor';
 import { ProjectMembers } from './ProjectMembers';
 import { TaskEditor } from './TaskEditor';
-import { BoardColumn } from './BoardColumn';
-import { PROJECT_COLORS, colorOf, type BoardProps } from './board';
-import { useState } from 'react';
-import { ScrollView, StyleSheet, Pressable, useWindowDimensions } from 'react-native';
-import { Stack, useRouter } from 'expo-router';
-import { useSurfaceColors, space, radius } from '@/lib/look/theme';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { Button } from '@/components/ui/Button';
-import { Screen } from '@/components/ui/Screen';
-import { Sheet } from '@/components/ui/Sheet';
-import { HeaderIcon, HeaderIcons } from '@/components/ui/IconButton';
-import { Swatches } from '@/components/ui/Swatches';
-import { Words } from '@/components/ui/display/Words';
-import { useLoad } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { Loaded } from '@/components/ui/load/Loaded';
-import { useRefresh } from '@/components/ui/load/useRefresh';
-import { type KanbanColumnRow, getProjectBoard, updateProject, deleteProject } from '@/queries/workspace/projects';
-import { type Named, UNNAMED, NameSheet } from '@/components/workspace/common/NameSheet';
-import { usePeople } from '@/components/workspace/common/usePeople';
 
-const NOT_FOUND = { icon: 'albums-outline', title: 'Project not found', body: 'It was deleted, or you are no longer a member.' } as const;
+const NOT_FOUND = {
+  icon: 'albums-outline',
+  title: 'Project not found',
+  body: 'It was deleted, or you are no longer a member.',
+} as const;
 
 type OpenSheet =
   | { kind: 'members' }
@@ -60,11 +69,14 @@ function OpenProject(props: BoardProps) {
   const manages = myRole !== 'member';
   const close = () => setSheet(null);
 
-  const openSettings = () => setSettings({ name: project.name, description: project.description ?? '', color: colorOf(project) });
+  const openSettings = () =>
+    setSettings({ name: project.name, description: project.description ?? '', color: colorOf(project) });
   const tools = (
     <HeaderIcons>
       <HeaderIcon icon="people-outline" label="Members" onPress={() => setSheet({ kind: 'members' })} />
-      {myRole === 'owner' && <HeaderIcon icon="settings-outline" label="Project settings" onPress={openSettings} />}
+      {myRole === 'owner' && (
+        <HeaderIcon icon="settings-outline" label="Project settings" onPress={openSettings} />
+      )}
     </HeaderIcons>
   );
   return (
@@ -95,16 +107,26 @@ function OpenProject(props: BoardProps) {
               style={[styles.addColumn, { width: width * 0.7, borderColor: colors.faint }]}
             >
               <Ionicons name="add" size={20} color={colors.accent} />
-              <Words kind="title" tone="accent">Add column</Words>
+              <Words kind="title" tone="accent">
+                Add column
+              </Words>
             </Pressable>
           )}
         </ScrollView>
       </ScrollView>
       <Sheet visible={!!sheet} onClose={close}>
         {sheet?.kind === 'members' && <ProjectMembers {...props} myRole={myRole} onClose={close} />}
-        {sheet?.kind === 'column' && <ColumnEditor key={sheet.column?.id} {...props} column={sheet.column} onClose={close} />}
+        {sheet?.kind === 'column' && (
+          <ColumnEditor key={sheet.column?.id} {...props} column={sheet.column} onClose={close} />
+        )}
         {sheet?.kind === 'task' && (
-          <TaskEditor key={sheet.taskId ?? sheet.columnId} {...props} taskId={sheet.taskId} columnId={sheet.columnId} onClose={close} />
+          <TaskEditor
+            key={sheet.taskId ?? sheet.columnId}
+            {...props}
+            taskId={sheet.taskId}
+            columnId={sheet.columnId}
+            onClose={close}
+          />
         )}
       </Sheet>
       <ProjectSettings {...props} draft={settings} onChange={setSettings} />
@@ -114,17 +136,26 @@ function OpenProject(props: BoardProps) {
 
 type ProjectDraft = Named & { color: string };
 
-function ProjectSettings(props: BoardProps & { draft: ProjectDraft | null; onChange: (draft: ProjectDraft | null) => void }) {
+function ProjectSettings(
+  props: BoardProps & { draft: ProjectDraft | null; onChange: (draft: ProjectDraft | null) => void },
+) {
   const { board, load, onChange } = props;
   const draft = props.draft ?? { ...UNNAMED, color: '' };
   const router = useRouter();
   const { write, busy } = useWrite();
 
   async function save() {
-    if (await write('Could not save', () => updateProject(board.project.id, draft), { reload: load })) onChange(null);
+    if (await write('Could not save', () => updateProject(board.project.id, draft), { reload: load }))
+      onChange(null);
   }
   async function confirmDelete() {
-    if (!(await confirmDestructive('Delete this project?', 'All its columns, tasks and logged time are deleted for everyone.'))) return;
+    if (
+      !(await confirmDestructive(
+        'Delete this project?',
+        'All its columns, tasks and logged time are deleted for everyone.',
+      ))
+    )
+      return;
     if (!(await write('Could not delete the project', () => deleteProject(board.project.id)))) return;
     onChange(null);
     router.back();
@@ -142,7 +173,12 @@ function ProjectSettings(props: BoardProps & { draft: ProjectDraft | null; onCha
       onSave={save}
       onClose={() => onChange(null)}
     >
-      <Swatches label="Colour" colors={PROJECT_COLORS} value={draft.color} onChange={(color) => onChange({ ...draft, color })} />
+      <Swatches
+        label="Colour"
+        colors={PROJECT_COLORS}
+        value={draft.color}
+        onChange={(color) => onChange({ ...draft, color })}
+      />
       <Button label="Delete project" kind="danger" icon="trash-outline" onPress={confirmDelete} />
     </NameSheet>
   );

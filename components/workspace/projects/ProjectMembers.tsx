@@ -1,23 +1,35 @@
-import { type BoardProps } from './board';
-import { useState } from 'react';
 import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { Button } from '@/components/ui/Button';
+import { Pill } from '@/components/ui/display/Pill';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
+import { Row } from '@/components/ui/Row';
+import { Face } from '@/components/workspace/common/Face';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { useMyUserId } from '@/lib/user/session';
-import { type UserBrief } from '@/queries/people/people';
-import { Button } from '@/components/ui/Button';
-import { Row } from '@/components/ui/Row';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { Pill } from '@/components/ui/display/Pill';
-import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { type ProjectRole, type ProjectMemberRow, addProjectMember, setMemberRole, removeProjectMember } from '@/queries/workspace/projects';
-import { Face } from '@/components/workspace/common/Face';
+import type { UserBrief } from '@/queries/people/people';
+import {
+  addProjectMember,
+  type ProjectMemberRow,
+  type ProjectRole,
+  removeProjectMember,
+  setMemberRole,
+} from '@/queries/workspace/projects';
+import type { BoardProps } from './board';
 
 const ROLE_WORDS = { owner: 'Owner', admin: 'Admin', member: 'Member' };
 
 /** Who belongs to a project, and the ways in and out. */
-export function ProjectMembers({ board, load, people, myRole, onClose }: BoardProps & { myRole: ProjectRole; onClose: () => void }) {
+export function ProjectMembers({
+  board,
+  load,
+  people,
+  myRole,
+  onClose,
+}: BoardProps & { myRole: ProjectRole; onClose: () => void }) {
   const { project, members } = board;
   const me = useMyUserId()!;
   const router = useRouter();
@@ -29,9 +41,14 @@ export function ProjectMembers({ board, load, people, myRole, onClose }: BoardPr
     const other = role === 'admin' ? 'member' : 'admin';
     const changeRole = {
       text: other === 'admin' ? 'Make admin' : 'Make member',
-      onPress: () => write('Could not change the role', () => setMemberRole(project.id, id, other), { key: id, reload: load }),
+      onPress: () =>
+        write('Could not change the role', () => setMemberRole(project.id, id, other), {
+          key: id,
+          reload: load,
+        }),
     };
-    const remove = () => write('Could not remove them', () => removeProjectMember(project.id, id), { key: id, reload: load });
+    const remove = () =>
+      write('Could not remove them', () => removeProjectMember(project.id, id), { key: id, reload: load });
     showAlert(people.nameOf(id), ROLE_WORDS[role], [
       ...(myRole === 'owner' ? [changeRole] : []),
       { text: 'Remove from project', style: 'destructive', onPress: remove },
@@ -45,7 +62,8 @@ export function ProjectMembers({ board, load, people, myRole, onClose }: BoardPr
   }
 
   async function confirmLeave() {
-    if (!(await confirmDestructive('Leave this project?', 'You will no longer see its board.', 'Leave'))) return;
+    if (!(await confirmDestructive('Leave this project?', 'You will no longer see its board.', 'Leave')))
+      return;
     if (!(await write('Could not leave', () => removeProjectMember(project.id, me)))) return;
     onClose();
     router.back();
@@ -54,7 +72,9 @@ export function ProjectMembers({ board, load, people, myRole, onClose }: BoardPr
   const buttons = (
     <>
       {manages && <Button label="Add a person" icon="person-add-outline" onPress={() => setPicking(true)} />}
-      {myRole !== 'owner' && <Button label="Leave project" kind="danger" icon="exit-outline" onPress={confirmLeave} />}
+      {myRole !== 'owner' && (
+        <Button label="Leave project" kind="danger" icon="exit-outline" onPress={confirmLeave} />
+      )}
     </>
   );
   return (
@@ -66,11 +86,21 @@ export function ProjectMembers({ board, load, people, myRole, onClose }: BoardPr
           leading={<Face person={people.get(member.user_id)} size={36} />}
           title={people.nameOf(member.user_id)}
           accessibilityLabel={`${people.nameOf(member.user_id)}, ${ROLE_WORDS[member.role]}`}
-          accessory={<Pill label={ROLE_WORDS[member.role]} tone={member.role === 'member' ? 'muted' : 'accent'} />}
-          onPress={manages && member.role !== 'owner' && member.user_id !== me ? () => manage(member) : undefined}
+          accessory={
+            <Pill label={ROLE_WORDS[member.role]} tone={member.role === 'member' ? 'muted' : 'accent'} />
+          }
+          onPress={
+            manages && member.role !== 'owner' && member.user_id !== me ? () => manage(member) : undefined
+          }
         />
       ))}
-      <PeoplePicker visible={isPicking} title="Add to project" excludeIds={members.map(({ user_id }) => user_id)} onPick={add} onClose={() => setPicking(false)} />
+      <PeoplePicker
+        visible={isPicking}
+        title="Add to project"
+        excludeIds={members.map(({ user_id }) => user_id)}
+        onPick={add}
+        onClose={() => setPicking(false)}
+      />
     </SheetBody>
   );
 }

@@ -1,18 +1,18 @@
-import { PROJECT_COLORS, colorOf } from './board';
-import { useState } from 'react';
 import { useRouter } from 'expo-router';
-import { useMyUserId } from '@/lib/user/session';
-import { countOf } from '@/lib/text/amounts';
-import { Screen } from '@/components/ui/Screen';
-import { Swatches } from '@/components/ui/Swatches';
+import { useState } from 'react';
 import { Words } from '@/components/ui/display/Words';
+import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type ProjectRow, listMyProjects, createProject } from '@/queries/workspace/projects';
-import { UNNAMED, NameSheet } from '@/components/workspace/common/NameSheet';
-import { ListCard } from '@/components/workspace/common/ListCard';
+import { Screen } from '@/components/ui/Screen';
+import { Swatches } from '@/components/ui/Swatches';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
+import { ListCard } from '@/components/workspace/common/ListCard';
+import { NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { countOf } from '@/lib/text/amounts';
+import { useMyUserId } from '@/lib/user/session';
+import { createProject, listMyProjects, type ProjectRow } from '@/queries/workspace/projects';
+import { colorOf, PROJECT_COLORS } from './board';
 
 const NO_PROJECTS = {
   icon: 'albums-outline',
@@ -42,8 +42,17 @@ export function ProjectsScreen() {
   }
 
   const row = (project: ProjectRow & { openCount: number; memberCount: number }) => (
-    <ListCard icon="albums" color={colorOf(project)} title={project.name} onPress={() => router.push(`/projects/${project.id}`)}>
-      {!!project.description && <Words kind="muted" numberOfLines={2}>{project.description}</Words>}
+    <ListCard
+      icon="albums"
+      color={colorOf(project)}
+      title={project.name}
+      onPress={() => router.push(`/projects/${project.id}`)}
+    >
+      {!!project.description && (
+        <Words kind="muted" numberOfLines={2}>
+          {project.description}
+        </Words>
+      )}
       <Words kind="caption">
         {`${countOf(project.openCount, 'open task')} · ${countOf(project.memberCount, 'member')}${project.owner_id === me ? '' : ' · shared with you'}`}
       </Words>
@@ -52,7 +61,13 @@ export function ProjectsScreen() {
   return (
     <Screen>
       <AddHeader title="Projects" label="New project" onAdd={add} />
-      <LoadedList spaced load={projects} failure="Could not load projects" empty={{ ...NO_PROJECTS, onAction: add }} row={row} />
+      <LoadedList
+        spaced
+        load={projects}
+        failure="Could not load projects"
+        empty={{ ...NO_PROJECTS, onAction: add }}
+        row={row}
+      />
       <NameSheet
         visible={isAdding}
         title="New project"
@@ -65,7 +80,12 @@ export function ProjectsScreen() {
         onSave={create}
         onClose={() => setAdding(false)}
       >
-        <Swatches label="Colour" colors={PROJECT_COLORS} value={draft.color} onChange={(color) => setDraft({ ...draft, color })} />
+        <Swatches
+          label="Colour"
+          colors={PROJECT_COLORS}
+          value={draft.color}
+          onChange={(color) => setDraft({ ...draft, color })}
+        />
         <Words kind="muted">Starts with To do, In progress and Done columns. You can change them.</Words>
       </NameSheet>
     </Screen>

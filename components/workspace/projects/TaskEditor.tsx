@@ -1,20 +1,20 @@
-import { TaskTime } from './TaskTime';
-import { tasksIn, type BoardProps } from './board';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { formatInboxTime } from '@/lib/time/time';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
-import { Row } from '@/components/ui/Row';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { TextField } from '@/components/ui/TextField';
-import { Words } from '@/components/ui/display/Words';
 import { DuePicker } from '@/components/ui/dates/DuePicker';
+import { Words } from '@/components/ui/display/Words';
+import { SheetBody } from '@/components/ui/FormSheet';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { createProjectTask, updateProjectTask, deleteProjectTask } from '@/queries/workspace/projects';
+import { Row } from '@/components/ui/Row';
+import { TextField } from '@/components/ui/TextField';
 import { nextPosition } from '@/components/workspace/common/positions';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { formatInboxTime } from '@/lib/time/time';
+import { useMyUserId } from '@/lib/user/session';
+import { createProjectTask, deleteProjectTask, updateProjectTask } from '@/queries/workspace/projects';
+import { type BoardProps, tasksIn } from './board';
+import { TaskTime } from './TaskTime';
 
 interface TaskEditorProps extends BoardProps {
   /** None for a new task. */
@@ -37,12 +37,23 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
   const [isDone, setDone] = useState(!!task?.done_at);
 
   async function save() {
-    const values = { title: title.trim(), description: description.trim() || null, assignee_id: assignee, due_at: due?.toISOString() ?? null };
+    const values = {
+      title: title.trim(),
+      description: description.trim() || null,
+      assignee_id: assignee,
+      due_at: due?.toISOString() ?? null,
+    };
     const place = { column_id: column, position: nextPosition(tasksIn(board, column)) };
     const done_at = isDone ? (task?.done_at ?? new Date().toISOString()) : null;
     const saved = taskId
-      ? write('Could not save the task', () => updateProjectTask(taskId, { ...values, done_at, ...(column !== columnId && place) }), { reload: load })
-      : write('Could not add the task', () => createProjectTask(board.project.id, { ...values, ...place }), { reload: load });
+      ? write(
+          'Could not save the task',
+          () => updateProjectTask(taskId, { ...values, done_at, ...(column !== columnId && place) }),
+          { reload: load },
+        )
+      : write('Could not add the task', () => createProjectTask(board.project.id, { ...values, ...place }), {
+          reload: load,
+        });
     if (await saved) onClose();
   }
 
@@ -60,18 +71,52 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
   const creator = people.get(task?.created_by ?? null);
   const by = creator ? ` by ${creator.id === me ? 'you' : people.nameOf(creator.id)}` : '';
   return (
-    <SheetBody title={taskId ? 'Task' : 'New task'} saveLabel={taskId ? 'Save task' : 'Add task'} canSave={!!title.trim()} busy={busy} onSave={save} onClose={onClose}>
-      <TextField autoFocus={!taskId} placeholder="What needs doing?" maxLength={200} value={title} onChangeText={setTitle} />
-      <TextField multiline placeholder="Details (optional)" maxLength={4000} value={description} onChangeText={setDescription} />
-      <ChipChoice label="Column" options={board.columns.map(({ id, name }) => ({ value: id, label: name }))} value={column} onChange={setColumn} />
-      <ChipChoice<string | null> label="Assigned to" options={assignees} value={assignee} onChange={setAssignee} />
+    <SheetBody
+      title={taskId ? 'Task' : 'New task'}
+      saveLabel={taskId ? 'Save task' : 'Add task'}
+      canSave={!!title.trim()}
+      busy={busy}
+      onSave={save}
+      onClose={onClose}
+    >
+      <TextField
+        autoFocus={!taskId}
+        placeholder="What needs doing?"
+        maxLength={200}
+        value={title}
+        onChangeText={setTitle}
+      />
+      <TextField
+        multiline
+        placeholder="Details (optional)"
+        maxLength={4000}
+        value={description}
+        onChangeText={setDescription}
+      />
+      <ChipChoice
+        label="Column"
+        options={board.columns.map(({ id, name }) => ({ value: id, label: name }))}
+        value={column}
+        onChange={setColumn}
+      />
+      <ChipChoice<string | null>
+        label="Assigned to"
+        options={assignees}
+        value={assignee}
+        onChange={setAssignee}
+      />
       <DuePicker value={due} onChange={setDue} />
       {task && (
         <>
           <Row title="Done" ticked={isDone} onPress={() => setDone(!isDone)} style={styles.flush} />
           <TaskTime task={task} load={load} people={people} />
           <Words kind="caption" center>{`Added ${formatInboxTime(task.created_at)}${by}`}</Words>
-          <Button label="Delete task" kind="danger" icon="trash-outline" onPress={() => confirmDelete(task.id)} />
+          <Button
+            label="Delete task"
+            kind="danger"
+            icon="trash-outline"
+            onPress={() => confirmDelete(task.id)}
+          />
         </>
       )}
     </SheetBody>

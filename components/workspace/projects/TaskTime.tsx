@@ -1,27 +1,37 @@
-import { entryMinutes, totalMinutes, loggableMinutes, type BoardProps } from './board';
-import { useState, useEffect, useReducer } from 'react';
-import { View, StyleSheet } from 'react-native';
-import { showAlert } from '@/lib/feedback/alerts';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { formatInboxTime } from '@/lib/time/time';
-import { formatMinutes } from '@/lib/text/amounts';
+import { useEffect, useReducer, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
-import { TextField } from '@/components/ui/TextField';
-import { IconButton } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
 import { Line } from '@/components/ui/display/layout';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
+import { Words } from '@/components/ui/display/Words';
+import { IconButton } from '@/components/ui/IconButton';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { type ProjectTaskRow, startTimer, stopTimer, logTime, deleteTimeEntry } from '@/queries/workspace/projects';
+import { TextField } from '@/components/ui/TextField';
 import { Face } from '@/components/workspace/common/Face';
+import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { formatMinutes } from '@/lib/text/amounts';
+import { formatInboxTime } from '@/lib/time/time';
+import { useMyUserId } from '@/lib/user/session';
+import {
+  deleteTimeEntry,
+  logTime,
+  type ProjectTaskRow,
+  startTimer,
+  stopTimer,
+} from '@/queries/workspace/projects';
+import { type BoardProps, entryMinutes, loggableMinutes, totalMinutes } from './board';
 
 const QUICK_MINUTES = [15, 30, 60, 120];
 const TICK_MS = 15_000;
 
 /** The time spent on a task: a timer, time added by hand, and everybody's entries. */
-export function TaskTime({ task, load, people }: Pick<BoardProps, 'load' | 'people'> & { task: ProjectTaskRow }) {
+export function TaskTime({
+  task,
+  load,
+  people,
+}: Pick<BoardProps, 'load' | 'people'> & { task: ProjectTaskRow }) {
   const me = useMyUserId();
   const { write, isBusy } = useWrite();
   const [minutes, setMinutes] = useState('');
@@ -37,11 +47,15 @@ export function TaskTime({ task, load, people }: Pick<BoardProps, 'load' | 'peop
   }, [isCounting]);
 
   const toggleTimer = () =>
-    write('Could not update the timer', async () => (running ? stopTimer(running.id) : startTimer(task.id)), { key: 'timer', reload: load });
+    write('Could not update the timer', async () => (running ? stopTimer(running.id) : startTimer(task.id)), {
+      key: 'timer',
+      reload: load,
+    });
 
   async function log(length: number | null) {
     if (!length) return showAlert('Enter the minutes', 'Log between 1 minute and 24 hours at a time.');
-    if (!(await write('Could not log the time', () => logTime(task.id, length, note), { reload: load }))) return;
+    if (!(await write('Could not log the time', () => logTime(task.id, length, note), { reload: load })))
+      return;
     setMinutes('');
     setNote('');
   }
@@ -67,18 +81,46 @@ export function TaskTime({ task, load, people }: Pick<BoardProps, 'load' | 'peop
         ))}
       </ChipRow>
       <Line>
-        <TextField placeholder="Minutes" keyboardType="number-pad" maxLength={4} value={minutes} onChangeText={setMinutes} style={styles.minutes} />
-        <TextField placeholder="Note (optional)" maxLength={200} value={note} onChangeText={setNote} style={styles.note} />
+        <TextField
+          placeholder="Minutes"
+          keyboardType="number-pad"
+          maxLength={4}
+          value={minutes}
+          onChangeText={setMinutes}
+          style={styles.minutes}
+        />
+        <TextField
+          placeholder="Note (optional)"
+          maxLength={200}
+          value={note}
+          onChangeText={setNote}
+          style={styles.note}
+        />
       </Line>
-      <Button small kind="secondary" label="Log time" disabled={!minutes.trim()} onPress={() => log(loggableMinutes(minutes))} />
+      <Button
+        small
+        kind="secondary"
+        label="Log time"
+        disabled={!minutes.trim()}
+        onPress={() => log(loggableMinutes(minutes))}
+      />
       {task.entries.map((entry) => (
         <Line key={entry.id} gap="m">
           <Face person={people.get(entry.user_id)} size={26} />
           <View style={styles.note}>
             <Words>{`${people.nameOf(entry.user_id)} · ${entry.ended_at ? formatMinutes(entryMinutes(entry)) : 'timer running'}`}</Words>
-            <Words kind="caption">{[formatInboxTime(entry.started_at), entry.notes].filter(Boolean).join(' · ')}</Words>
+            <Words kind="caption">
+              {[formatInboxTime(entry.started_at), entry.notes].filter(Boolean).join(' · ')}
+            </Words>
           </View>
-          {entry.user_id === me && <IconButton icon="close" label="Remove this time" size={20} onPress={() => confirmRemove(entry.id)} />}
+          {entry.user_id === me && (
+            <IconButton
+              icon="close"
+              label="Remove this time"
+              size={20}
+              onPress={() => confirmRemove(entry.id)}
+            />
+          )}
         </Line>
       ))}
     </>

@@ -6,16 +6,34 @@ test('a task whose column is gone shows in the first, by position and then by ag
   const columns = ['first', 'second'].map((id, position) => ({ id, name: id, position }));
   const task = (id: string, column_id: string | null, position: number, day: number) =>
     ({ id, column_id, position, created_at: `2030-01-0${day}` }) as ProjectTaskRow;
-  const tasks = [task('c', 'gone', 3, 2), task('x', 'second', 0, 1), task('b', 'first', 3, 1), task('a', null, 0, 9)];
+  const tasks = [
+    task('c', 'gone', 3, 2),
+    task('x', 'second', 0, 1),
+    task('b', 'first', 3, 1),
+    task('a', null, 0, 9),
+  ];
   expect(tasksIn({ tasks, columns }, 'first').map(({ id }) => id)).toEqual(['a', 'b', 'c']);
 });
 
 test('a running timer counts until now, and an end before its start as nothing', () => {
   const at = (time: string) => `2030-01-01T${time}Z`;
-  const entry = (from: string, to?: string) => ({ started_at: at(from), ended_at: to ? at(to) : null }) as TimeEntryRow;
-  expect(totalMinutes([entry('09:58:30'), entry('09:00', '08:00'), entry('07:00', '07:30')], Date.parse(at('10:00')))).toBe(31.5);
+  const entry = (from: string, to?: string) =>
+    ({ started_at: at(from), ended_at: to ? at(to) : null }) as TimeEntryRow;
+  expect(
+    totalMinutes(
+      [entry('09:58:30'), entry('09:00', '08:00'), entry('07:00', '07:30')],
+      Date.parse(at('10:00')),
+    ),
+  ).toBe(31.5);
 });
 
 test('between a minute and a day can be logged', () => {
-  expect(['0', '1441', 'abc', '-5', '1440', '90m'].map(loggableMinutes)).toEqual([null, null, null, null, 1440, 90]);
+  expect(['0', '1441', 'abc', '-5', '1440', '90m'].map(loggableMinutes)).toEqual([
+    null,
+    null,
+    null,
+    null,
+    1440,
+    90,
+  ]);
 });

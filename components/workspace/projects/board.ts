@@ -1,8 +1,22 @@
-import { type Load } from '@/components/ui/load/useLoad';
-import { type ProjectRow, type KanbanColumnRow, type TimeEntryRow, type ProjectTaskRow, type ProjectBoard } from '@/queries/workspace/projects';
-import { type People } from '@/components/workspace/common/usePeople';
+import type { Load } from '@/components/ui/load/useLoad';
+import type { People } from '@/components/workspace/common/usePeople';
+import type {
+  KanbanColumnRow,
+  ProjectBoard,
+  ProjectRow,
+  ProjectTaskRow,
+  TimeEntryRow,
+} from '@/queries/workspace/projects';
 
-export const PROJECT_COLORS = ['#9333EA', '#3B82F6', '#10B981', '#F59E0B', '#EF4444', '#EC4899', '#6B7280'] as const;
+export const PROJECT_COLORS = [
+  '#9333EA',
+  '#3B82F6',
+  '#10B981',
+  '#F59E0B',
+  '#EF4444',
+  '#EC4899',
+  '#6B7280',
+] as const;
 
 const MINUTES_A_DAY = 1440;
 
@@ -13,7 +27,10 @@ export const columnOf = (task: ProjectTaskRow, columns: KanbanColumnRow[]): stri
   (columns.find(({ id }) => id === task.column_id) ?? columns[0])?.id ?? null;
 
 /** From top to bottom. */
-export const tasksIn = ({ tasks, columns }: Pick<ProjectBoard, 'tasks' | 'columns'>, columnId: string | null) =>
+export const tasksIn = (
+  { tasks, columns }: Pick<ProjectBoard, 'tasks' | 'columns'>,
+  columnId: string | null,
+) =>
   tasks
     .filter((task) => columnOf(task, columns) === columnId)
     .sort((a, b) => a.position - b.position || Date.parse(a.created_at) - Date.parse(b.created_at));

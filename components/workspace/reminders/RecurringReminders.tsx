@@ -1,23 +1,29 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { FREQUENCIES, frequencyLabel, firstTime, previewOf } from './recurring';
 import { StyleSheet } from 'react-native';
-import { useSurfaceColors, space } from '@/lib/look/theme';
-import { showAlert } from '@/lib/feedback/alerts';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { formatScheduledFor } from '@/lib/time/schedule';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
+import { Card } from '@/components/ui/display/Card';
+import { Column, Line } from '@/components/ui/display/layout';
+import { Words } from '@/components/ui/display/Words';
+import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
-import { IconButton } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
-import { Column, Line } from '@/components/ui/display/layout';
-import { Card } from '@/components/ui/display/Card';
-import { useLoad, type Load } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type RecurringReminderRow, createRecurringReminder, listRecurringReminders, setRecurringEnabled, deleteRecurringReminder } from '@/queries/interactive/reminders';
+import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { space, useSurfaceColors } from '@/lib/look/theme';
+import { formatScheduledFor } from '@/lib/time/schedule';
+import { useMyUserId } from '@/lib/user/session';
+import {
+  createRecurringReminder,
+  deleteRecurringReminder,
+  listRecurringReminders,
+  type RecurringReminderRow,
+  setRecurringEnabled,
+} from '@/queries/interactive/reminders';
+import { FREQUENCIES, firstTime, frequencyLabel, previewOf } from './recurring';
 
 export const NEW_RECURRING = { title: '', rule: 'FREQ=DAILY', time: '09:00' };
 
@@ -45,7 +51,12 @@ export function RecurringReminders(props: DraftProps) {
   );
 }
 
-function RecurringForm({ draft, onChange, me, recurring }: DraftProps & { me: string; recurring: Recurring }) {
+function RecurringForm({
+  draft,
+  onChange,
+  me,
+  recurring,
+}: DraftProps & { me: string; recurring: Recurring }) {
   const { title, rule, time } = draft;
   const { write, busy } = useWrite();
   const set = (change: Partial<typeof draft>) => onChange({ ...draft, ...change });
@@ -55,13 +66,23 @@ function RecurringForm({ draft, onChange, me, recurring }: DraftProps & { me: st
     // Asked again: the form may have stood open past that time.
     const next_fire_at = firstTime(rule, time);
     if (!next_fire_at) return showAlert('Pick a time', 'Type the time as HH:MM, for example 09:00.');
-    if (await write('Could not save', () => createRecurringReminder(me, { title, rrule: rule, next_fire_at }), { reload: recurring })) set({ title: '' });
+    if (
+      await write('Could not save', () => createRecurringReminder(me, { title, rrule: rule, next_fire_at }), {
+        reload: recurring,
+      })
+    )
+      set({ title: '' });
   }
 
   return (
     <Card style={styles.form}>
       <Column>
-        <TextField placeholder="Reminder title (e.g. Stand-up)" maxLength={120} value={title} onChangeText={(text) => set({ title: text })} />
+        <TextField
+          placeholder="Reminder title (e.g. Stand-up)"
+          maxLength={120}
+          value={title}
+          onChangeText={(text) => set({ title: text })}
+        />
         <ChipChoice options={FREQUENCIES} value={rule} onChange={(value) => set({ rule: value })} />
         <Line style={styles.top}>
           <TextField
@@ -73,10 +94,21 @@ function RecurringForm({ draft, onChange, me, recurring }: DraftProps & { me: st
             onChangeText={(text) => set({ time: text })}
             style={styles.time}
           />
-          <ChipChoice options={TIMES} value={time} onChange={(value) => set({ time: value })} style={styles.times} />
+          <ChipChoice
+            options={TIMES}
+            value={time}
+            onChange={(value) => set({ time: value })}
+            style={styles.times}
+          />
         </Line>
         {first && <Words kind="muted">{previewOf(rule, first)}</Words>}
-        <Button label="Add recurring reminder" icon="add" disabled={!title.trim()} busy={busy} onPress={handleAddRecurring} />
+        <Button
+          label="Add recurring reminder"
+          icon="add"
+          disabled={!title.trim()}
+          busy={busy}
+          onPress={handleAddRecurring}
+        />
       </Column>
     </Card>
   );
@@ -92,21 +124,34 @@ function RecurringRow({ reminder, recurring }: { reminder: RecurringReminderRow;
   const toggleRecurring = () =>
     write('Could not save', () => setRecurringEnabled(id, !enabled), {
       ...options,
-      atOnce: () => recurring.change((all) => all.map((one) => (one.id === id ? { ...one, enabled: !enabled } : one))),
+      atOnce: () =>
+        recurring.change((all) => all.map((one) => (one.id === id ? { ...one, enabled: !enabled } : one))),
     });
   async function deleteRecurring() {
-    if (await confirmDestructive('Delete recurring reminder?')) write('Could not delete', () => deleteRecurringReminder(id), options);
+    if (await confirmDestructive('Delete recurring reminder?'))
+      write('Could not delete', () => deleteRecurringReminder(id), options);
   }
 
   return (
     <Row
-      leading={<Ionicons name={enabled ? 'repeat' : 'repeat-outline'} size={22} color={enabled ? colors.accent : colors.faint} />}
+      leading={
+        <Ionicons
+          name={enabled ? 'repeat' : 'repeat-outline'}
+          size={22}
+          color={enabled ? colors.accent : colors.faint}
+        />
+      }
       title={title}
       subtitle={frequencyLabel(rrule) + state}
       style={!enabled && styles.paused}
       actions={
         <Line gap="l">
-          <IconButton icon={enabled ? 'pause' : 'play'} label={`${enabled ? 'Pause' : 'Resume'} ${title}`} size={20} onPress={toggleRecurring} />
+          <IconButton
+            icon={enabled ? 'pause' : 'play'}
+            label={`${enabled ? 'Pause' : 'Resume'} ${title}`}
+            size={20}
+            onPress={toggleRecurring}
+          />
           <IconButton icon="trash-outline" label={`Delete ${title}`} size={20} onPress={deleteRecurring} />
         </Line>
       }

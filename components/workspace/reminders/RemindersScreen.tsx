@@ -1,21 +1,27 @@
-import { NEW_RECURRING, RecurringReminders } from './RecurringReminders';
-import { useState } from 'react';
-import { View, StyleSheet } from 'react-native';
 import { Stack, useRouter } from 'expo-router';
-import { useSurfaceColors } from '@/lib/look/theme';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { useMyUserId } from '@/lib/user/session';
-import { formatInboxTime } from '@/lib/time/time';
-import { formatScheduledFor } from '@/lib/time/schedule';
-import { Row } from '@/components/ui/Row';
-import { Screen } from '@/components/ui/Screen';
-import { IconButton } from '@/components/ui/IconButton';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Line } from '@/components/ui/display/layout';
 import { Tabs } from '@/components/ui/display/Tabs';
-import { useLoad, type Load } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
+import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type ReminderRow, listMyReminders, markReminderFired, deleteReminder, getRemindedChat } from '@/queries/interactive/reminders';
+import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { formatScheduledFor } from '@/lib/time/schedule';
+import { formatInboxTime } from '@/lib/time/time';
+import { useMyUserId } from '@/lib/user/session';
+import {
+  deleteReminder,
+  getRemindedChat,
+  listMyReminders,
+  markReminderFired,
+  type ReminderRow,
+} from '@/queries/interactive/reminders';
+import { NEW_RECURRING, RecurringReminders } from './RecurringReminders';
 
 const TABS = [
   { key: 'upcoming', label: 'Upcoming' },
@@ -56,15 +62,28 @@ export function RemindersScreen() {
           load={reminders}
           rows={(all: ReminderRow[]) => all.filter((reminder) => isPast(reminder) === (tab === 'past'))}
           failure="Could not load your reminders"
-          empty={{ icon: 'alarm-outline', title: tab === 'past' ? 'No past reminders' : 'No upcoming reminders' }}
-          row={(reminder: ReminderRow) => <OneOffRow reminder={reminder} reminders={reminders} onPress={() => openTarget(reminder)} />}
+          empty={{
+            icon: 'alarm-outline',
+            title: tab === 'past' ? 'No past reminders' : 'No upcoming reminders',
+          }}
+          row={(reminder: ReminderRow) => (
+            <OneOffRow reminder={reminder} reminders={reminders} onPress={() => openTarget(reminder)} />
+          )}
         />
       )}
     </Screen>
   );
 }
 
-function OneOffRow({ reminder, reminders, onPress }: { reminder: ReminderRow; reminders: Load<ReminderRow[]>; onPress: () => void }) {
+function OneOffRow({
+  reminder,
+  reminders,
+  onPress,
+}: {
+  reminder: ReminderRow;
+  reminders: Load<ReminderRow[]>;
+  onPress: () => void;
+}) {
   const { id, title, due_at, notified_at, target_kind } = reminder;
   const colors = useSurfaceColors();
   const { write } = useWrite();
@@ -74,7 +93,8 @@ function OneOffRow({ reminder, reminders, onPress }: { reminder: ReminderRow; re
 
   const handleDone = () => write('Could not mark it done', () => markReminderFired(id), options);
   async function handleDelete() {
-    if (await confirmDestructive('Delete reminder?')) write('Could not delete', () => deleteReminder(id), options);
+    if (await confirmDestructive('Delete reminder?'))
+      write('Could not delete', () => deleteReminder(id), options);
   }
 
   return (
@@ -85,7 +105,14 @@ function OneOffRow({ reminder, reminders, onPress }: { reminder: ReminderRow; re
       onPress={onPress}
       actions={
         <Line gap="l">
-          {!notified_at && <IconButton icon="checkmark" label={`Mark done: ${title}`} color={colors.success} onPress={handleDone} />}
+          {!notified_at && (
+            <IconButton
+              icon="checkmark"
+              label={`Mark done: ${title}`}
+              color={colors.success}
+              onPress={handleDone}
+            />
+          )}
           <IconButton icon="trash-outline" label={`Delete ${title}`} size={20} onPress={handleDelete} />
         </Line>
       }

@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import { WEEKDAYS_RRULE } from '@/queries/interactive/reminders';
 import { firstTime, previewOf } from './recurring';
 
-test.each(['24:00', '9:5', '09:60', '9', '09:00 am'])('%s is no time', (time) => expect(firstTime('FREQ=DAILY', time)).toBeNull());
+test.each(['24:00', '9:5', '09:60', '9', '09:00 am'])('%s is no time', (time) =>
+  expect(firstTime('FREQ=DAILY', time)).toBeNull(),
+);
 
 test.each([
   ['FREQ=DAILY', '2030-01-08T08:59:20', /^First one Today at [^·]*$/],

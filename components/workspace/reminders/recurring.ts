@@ -1,5 +1,5 @@
 import { formatScheduledFor } from '@/lib/time/schedule';
-import { WEEKDAYS_RRULE, firstFireAt } from '@/queries/interactive/reminders';
+import { firstFireAt, WEEKDAYS_RRULE } from '@/queries/interactive/reminders';
 
 export const FREQUENCIES = [
   { value: 'FREQ=DAILY', label: 'Daily' },
@@ -10,7 +10,11 @@ export const FREQUENCIES = [
 
 export function frequencyLabel(rule: string): string {
   if (rule.includes('BYDAY=MO,TU,WE,TH,FR')) return 'Weekdays';
-  return ['Daily', 'Weekly', 'Monthly', 'Yearly'].find((word) => rule.toUpperCase().includes(`FREQ=${word.toUpperCase()}`)) ?? rule;
+  return (
+    ['Daily', 'Weekly', 'Monthly', 'Yearly'].find((word) =>
+      rule.toUpperCase().includes(`FREQ=${word.toUpperCase()}`),
+    ) ?? rule
+  );
 }
 
 /** When a new recurring reminder would come first; `null` unless the time is typed as HH:MM. */

@@ -9,7 +9,8 @@ test.each([
   ['intent://scan', 'scan', false],
 ])('%s', (address, host, opens) => expect([visibleHost(address), mayOpen(address)]).toEqual([host, opens]));
 
-test('tags stay as typed, without blank ones', () => expect(tagsOf('Work, ,read , Work')).toEqual(['Work', 'read', 'Work']));
+test('tags stay as typed, without blank ones', () =>
+  expect(tagsOf('Work, ,read , Work')).toEqual(['Work', 'read', 'Work']));
 
 test('a search finds what only the notes hold', () => {
   const link = { id: '1', url: 'https://example.org', title: null, tags: [], notes: 'For the Trip' };

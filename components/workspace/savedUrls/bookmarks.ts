@@ -1,5 +1,5 @@
 import { hostOf } from '@/lib/text/hostOf';
-import { type SavedUrlRow } from '@/queries/workspace/savedUrls';
+import type { SavedUrlRow } from '@/queries/workspace/savedUrls';
 
 /** An address as it was typed, with "https://" where it names no scheme. */
 export function withScheme(text: string): string {
@@ -17,7 +17,11 @@ export function visibleHost(address: string): string {
 /** Other schemes reach into the phone, or would run in the browser. */
 export const mayOpen = (address: string) => /^(https?|mailto|tel):/i.test(withScheme(address));
 
-export const tagsOf = (text: string) => text.split(',').map((tag) => tag.trim()).filter(Boolean);
+export const tagsOf = (text: string) =>
+  text
+    .split(',')
+    .map((tag) => tag.trim())
+    .filter(Boolean);
 
 export function matches({ title, url, tags, notes }: SavedUrlRow, search: string): boolean {
   const query = search.trim().toLowerCase();

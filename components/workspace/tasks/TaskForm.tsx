@@ -1,15 +1,21 @@
-import { endOfDay, chatOf } from './taskWords';
-import { useState } from 'react';
 import { useRouter } from 'expo-router';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { formatCalendarDate } from '@/lib/time/time';
-import { daysBetween } from '@/lib/time/days';
+import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { SheetBody } from '@/components/ui/FormSheet';
-import { TextField } from '@/components/ui/TextField';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { type TaskSource, type MessageTask, createTaskFromMessage, updateTask, deleteTask } from '@/queries/workspace/tasks';
+import { TextField } from '@/components/ui/TextField';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { daysBetween } from '@/lib/time/days';
+import { formatCalendarDate } from '@/lib/time/time';
+import {
+  createTaskFromMessage,
+  deleteTask,
+  type MessageTask,
+  type TaskSource,
+  updateTask,
+} from '@/queries/workspace/tasks';
+import { chatOf, endOfDay } from './taskWords';
 
 const DUE_CHOICES = [
   { days: null, label: 'No date' },
@@ -50,17 +56,57 @@ export function TaskForm({ task, lists, onClose }: TaskFormProps) {
   }
 
   return (
-    <SheetBody title={task ? 'Task' : 'New task'} saveLabel={task ? 'Save' : 'Add task'} canSave={!!title.trim()} busy={busy} onSave={save} onClose={onClose}>
-      <TextField autoFocus={!task} placeholder="What needs doing?" maxLength={300} value={title} onChangeText={setTitle} />
-      <TextField multiline placeholder="Notes (optional)" maxLength={2000} value={notes} onChangeText={setNotes} />
+    <SheetBody
+      title={task ? 'Task' : 'New task'}
+      saveLabel={task ? 'Save' : 'Add task'}
+      canSave={!!title.trim()}
+      busy={busy}
+      onSave={save}
+      onClose={onClose}
+    >
+      <TextField
+        autoFocus={!task}
+        placeholder="What needs doing?"
+        maxLength={300}
+        value={title}
+        onChangeText={setTitle}
+      />
+      <TextField
+        multiline
+        placeholder="Notes (optional)"
+        maxLength={2000}
+        value={notes}
+        onChangeText={setNotes}
+      />
       <ChipRow label="Due">
         {DUE_CHOICES.map(({ days, label }) => (
-          <Chip key={label} label={label} chosen={days === dueInDays} onPress={() => setDue(days === null ? null : endOfDay(days))} />
+          <Chip
+            key={label}
+            label={label}
+            chosen={days === dueInDays}
+            onPress={() => setDue(days === null ? null : endOfDay(days))}
+          />
         ))}
-        {!!due && !DUE_CHOICES.some(({ days }) => days === dueInDays) && <Chip chosen label={formatCalendarDate(new Date(due))} onPress={() => {}} />}
+        {!!due && !DUE_CHOICES.some(({ days }) => days === dueInDays) && (
+          <Chip chosen label={formatCalendarDate(new Date(due))} onPress={() => {}} />
+        )}
       </ChipRow>
-      {source && <Button label="Open the chat" kind="secondary" icon="chatbubble-outline" onPress={() => openChat(source)} />}
-      {task && <Button label="Delete task" kind="danger" icon="trash-outline" onPress={() => confirmDelete(task.id)} />}
+      {source && (
+        <Button
+          label="Open the chat"
+          kind="secondary"
+          icon="chatbubble-outline"
+          onPress={() => openChat(source)}
+        />
+      )}
+      {task && (
+        <Button
+          label="Delete task"
+          kind="danger"
+          icon="trash-outline"
+          onPress={() => confirmDelete(task.id)}
+        />
+      )}
     </SheetBody>
   );
 }

@@ -1,26 +1,33 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { dueWords, sourceLine, chatOf } from './taskWords';
-import { TaskForm } from './TaskForm';
-import { useState } from 'react';
-import { StyleSheet, Pressable } from 'react-native';
 import { Stack, useRouter } from 'expo-router';
-import { useSurfaceColors, space, theme } from '@/lib/look/theme';
-import { touch } from '@/lib/look/a11y';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { formatInboxTime } from '@/lib/time/time';
-import { Screen } from '@/components/ui/Screen';
-import { Sheet } from '@/components/ui/Sheet';
-import { HeaderIcon } from '@/components/ui/IconButton';
-import { Words } from '@/components/ui/display/Words';
-import { Column, Line } from '@/components/ui/display/layout';
+import { useState } from 'react';
+import { Pressable, StyleSheet } from 'react-native';
 import { Card } from '@/components/ui/display/Card';
+import { Column, Line } from '@/components/ui/display/layout';
 import { Tabs } from '@/components/ui/display/Tabs';
+import { Words } from '@/components/ui/display/Words';
+import { HeaderIcon } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { usePages } from '@/components/ui/load/usePages';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { type MessageTask, MESSAGE_TASKS_PAGE_SIZE, listOpenTasksWithSource, listDoneTasksWithSource, markTaskDone, clearDoneTasks } from '@/queries/workspace/tasks';
-import { Tickbox, TaskTitle } from '@/components/workspace/common/Tickbox';
+import { Screen } from '@/components/ui/Screen';
+import { Sheet } from '@/components/ui/Sheet';
+import { TaskTitle, Tickbox } from '@/components/workspace/common/Tickbox';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { touch } from '@/lib/look/a11y';
+import { space, theme, useSurfaceColors } from '@/lib/look/theme';
+import { formatInboxTime } from '@/lib/time/time';
+import {
+  clearDoneTasks,
+  listDoneTasksWithSource,
+  listOpenTasksWithSource,
+  MESSAGE_TASKS_PAGE_SIZE,
+  type MessageTask,
+  markTaskDone,
+} from '@/queries/workspace/tasks';
+import { TaskForm } from './TaskForm';
+import { chatOf, dueWords, sourceLine } from './taskWords';
 
 const NOTHING_OPEN = {
   icon: 'checkbox-outline',
@@ -33,7 +40,11 @@ const NOTHING_DONE = { icon: 'checkmark-done-outline', title: 'No finished tasks
 /** My own list of things to do, typed or made from messages. */
 export function TasksScreen() {
   const open = useLoad(['tasks', 'open'], listOpenTasksWithSource);
-  const done = usePages(['tasks', 'done'], (last?: MessageTask) => listDoneTasksWithSource(last?.done_at), MESSAGE_TASKS_PAGE_SIZE);
+  const done = usePages(
+    ['tasks', 'done'],
+    (last?: MessageTask) => listDoneTasksWithSource(last?.done_at),
+    MESSAGE_TASKS_PAGE_SIZE,
+  );
   const both = { reload: () => Promise.all([open.reload(), done.reload()]) };
   const { write } = useWrite();
   const [tab, setTab] = useState<'open' | 'done'>('open');
@@ -63,7 +74,9 @@ export function TasksScreen() {
   const headerRight = () =>
     tab === 'done' && done.data?.length ? (
       <Pressable accessibilityRole="button" hitSlop={touch(12)} onPress={confirmClearDone}>
-        <Words kind="title" style={styles.clear}>Clear</Words>
+        <Words kind="title" style={styles.clear}>
+          Clear
+        </Words>
       </Pressable>
     ) : (
       <HeaderIcon icon="add" label="New task" onPress={add} />
@@ -85,7 +98,9 @@ export function TasksScreen() {
         load={tab === 'open' ? open : done}
         failure="Could not load your tasks"
         empty={tab === 'open' ? { ...NOTHING_OPEN, onAction: add } : NOTHING_DONE}
-        row={(task: MessageTask) => <TaskRow task={task} onToggle={() => toggle(task)} onPress={() => setEdited(task)} />}
+        row={(task: MessageTask) => (
+          <TaskRow task={task} onToggle={() => toggle(task)} onPress={() => setEdited(task)} />
+        )}
       />
       <Sheet visible={!!edited} onClose={close}>
         <TaskForm task={edited === 'new' ? null : edited} lists={both} onClose={close} />
@@ -94,7 +109,15 @@ export function TasksScreen() {
   );
 }
 
-function TaskRow({ task, onToggle, onPress }: { task: MessageTask; onToggle: () => void; onPress: () => void }) {
+function TaskRow({
+  task,
+  onToggle,
+  onPress,
+}: {
+  task: MessageTask;
+  onToggle: () => void;
+  onPress: () => void;
+}) {
   const router = useRouter();
   const colors = useSurfaceColors();
   const { source, done_at: doneAt } = task;
@@ -106,12 +129,24 @@ function TaskRow({ task, onToggle, onPress }: { task: MessageTask; onToggle: () 
         <Column grow gap="s">
           <Pressable accessibilityRole="button" hitSlop={touch(8)} onPress={onPress} style={styles.texts}>
             <TaskTitle isDone={!!doneAt} title={task.title} />
-            {!!task.notes && <Words kind="muted" numberOfLines={2}>{task.notes}</Words>}
-            {due && <Words kind="muted" tone={due.tone}>{due.text}</Words>}
+            {!!task.notes && (
+              <Words kind="muted" numberOfLines={2}>
+                {task.notes}
+              </Words>
+            )}
+            {due && (
+              <Words kind="muted" tone={due.tone}>
+                {due.text}
+              </Words>
+            )}
             {!!doneAt && <Words kind="caption">{`Done ${formatInboxTime(doneAt)}`}</Words>}
           </Pressable>
           {source && (
-            <Pressable accessibilityRole="link" hitSlop={touch(4)} onPress={() => router.push(chatOf(source))}>
+            <Pressable
+              accessibilityRole="link"
+              hitSlop={touch(4)}
+              onPress={() => router.push(chatOf(source))}
+            >
               <Line gap="xs">
                 <Ionicons name="chatbubble-outline" size={14} color={colors.accent} />
                 <Words kind="muted" tone="accent" numberOfLines={1} style={styles.source}>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dueWords, sourceLine } from './taskWords';
+import { dueWords, sourceLine, taskTitleOf } from './taskWords';
 
 test.each([
   ['2030-01-06T23:59', /^Overdue · \D*6\D*$/, 'danger'],
@@ -18,5 +18,14 @@ test.each([
   ['dm', 'Ben', null, 'Hi', 'Ben: “Hi”'],
   ['dm', null, null, '', 'From a chat'],
 ])('the source in a %s (%#)', (conversation_type, sender_name, conversation_name, snippet, line) => {
-  expect(sourceLine({ conversation_id: 'c', conversation_type, sender_name, conversation_name, snippet })).toBe(line);
+  expect(
+    sourceLine({ conversation_id: 'c', conversation_type, sender_name, conversation_name, snippet }),
+  ).toBe(line);
 });
+
+test.each([
+  [{ content: '{"lat":1}', media_type: 'location' }, 'Check a shared location'],
+  [{ content: ' Sign\n this ', media_type: 'file' }, 'Sign this'],
+  [{ content: ' ', media_type: 'file', media_name: 'lease.pdf' }, 'Look at lease.pdf'],
+  [{ content: `${'x'.repeat(299)}😀` }, 'x'.repeat(299)],
+])('the task of a message (%#)', (message, title) => expect(taskTitleOf(message)).toBe(title));

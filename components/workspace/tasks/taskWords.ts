@@ -1,7 +1,7 @@
-import { formatCalendarDate } from '@/lib/time/time';
+import type { Tone } from '@/components/ui/display/tones';
 import { daysBetween, shiftDays } from '@/lib/time/days';
-import { type Tone } from '@/components/ui/display/tones';
-import { type TaskSource } from '@/queries/workspace/tasks';
+import { formatCalendarDate } from '@/lib/time/time';
+import type { TaskSource } from '@/queries/workspace/tasks';
 
 const DAY_MS = 86_400_000;
 
@@ -19,7 +19,9 @@ export function dueWords(dueAt: string, now = new Date()): { text: string; tone:
   if (days < 0) return { text: `Overdue · ${formatCalendarDate(due, false)}`, tone: 'danger' };
   if (days <= 1) return { text: days ? 'Due tomorrow' : 'Due today', tone: 'warning' };
   const isThisWeek = days < 7 && Math.round((due.getTime() - now.getTime()) / DAY_MS) < 7;
-  const day = isThisWeek ? due.toLocaleDateString(undefined, { weekday: 'long' }) : formatCalendarDate(due, due.getFullYear() !== now.getFullYear());
+  const day = isThisWeek
+    ? due.toLocaleDateString(undefined, { weekday: 'long' })
+    : formatCalendarDate(due, due.getFullYear() !== now.getFullYear());
   return { text: `Due ${day}`, tone: 'muted' };
 }
 
@@ -28,7 +30,9 @@ const isOfGroup = ({ conversation_type: type }: TaskSource) => type === 'group' 
 /** Where a task came from, in one line. */
 export function sourceLine(source: TaskSource): string {
   const { sender_name: sender, conversation_name: chat, snippet } = source;
-  const who = isOfGroup(source) ? [sender, chat || 'a group'].filter(Boolean).join(' in ') : sender || 'a chat';
+  const who = isOfGroup(source)
+    ? [sender, chat || 'a group'].filter(Boolean).join(' in ')
+    : sender || 'a chat';
   return snippet ? `${who}: “${snippet}”` : `From ${who}`;
 }
 
@@ -37,3 +41,24 @@ export const chatOf = (source: TaskSource) => ({
   pathname: '/chat/[id]' as const,
   params: { id: source.conversation_id, title: (isOfGroup(source) && source.conversation_name) || 'Chat' },
 });
+
+export interface TaskMessage {
+  content: string | null;
+  media_type?: string | null;
+  media_url?: string | null;
+  media_name?: string | null;
+}
+
+/** What there is to do about a message. */
+export function taskTitleOf({ content, media_type: media, media_url, media_name }: TaskMessage): string {
+  // The content of these is the app's own record, not words.
+  if (media === 'location') return 'Check a shared location';
+  if (media === 'contact') return 'Follow up on a shared contact';
+  if (media === 'audio') return 'Listen to a voice message';
+  const words = content?.replace(/\s+/g, ' ').trim();
+  // Half an emoji at the end would be no text that the backend takes.
+  if (words) return words.slice(0, 300).replace(/[\uD800-\uDBFF]$/, '');
+  if (media === 'video') return 'Watch a video';
+  if (media === 'file') return `Look at ${media_name || 'a file'}`;
+  return media_url ? 'Look at a photo' : 'Follow up on a message';
+}

@@ -1,10 +1,10 @@
+import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
-import { toBoard, extended, outlineOf, runsOf } from './lines';
-import { useState, useRef, useMemo, memo, type ReactNode } from 'react';
-import { View, StyleSheet, type GestureResponderEvent } from 'react-native';
-import { useSurfaceColors, radius, theme } from '@/lib/look/theme';
+import { radius, theme, useSurfaceColors } from '@/lib/look/theme';
 import { countOf } from '@/lib/text/amounts';
 import { BOARD_SIZE, type WhiteboardStrokeRow } from '@/queries/workspace/whiteboards';
+import { extended, outlineOf, runsOf, toBoard } from './lines';
 
 export interface Pen {
   color: string;
@@ -24,7 +24,11 @@ export function Board({ side, strokes, pen, onLine }: BoardProps) {
   const colors = useSurfaceColors();
   const runs = useMemo(() => runsOf(strokes), [strokes]);
   return (
-    <View accessibilityRole="image" accessibilityLabel={`Whiteboard with ${countOf(strokes.length, 'line')}`} style={[styles.paper, { borderColor: colors.border }]}>
+    <View
+      accessibilityRole="image"
+      accessibilityLabel={`Whiteboard with ${countOf(strokes.length, 'line')}`}
+      style={[styles.paper, { borderColor: colors.border }]}
+    >
       <Drawing side={side}>
         {runs.map(({ key, outline, color, width }) => (
           <Ink key={key} outline={outline} color={color} width={width} />
@@ -84,11 +88,23 @@ function Drawing({ side, children }: { side: number; children: ReactNode }) {
 }
 
 const Ink = memo(({ outline, color, width }: Pen & { outline: string }) => (
-  <Path d={outline} stroke={color} strokeWidth={width} strokeLinecap="round" strokeLinejoin="round" fill="none" />
+  <Path
+    d={outline}
+    stroke={color}
+    strokeWidth={width}
+    strokeLinecap="round"
+    strokeLinejoin="round"
+    fill="none"
+  />
 ));
 
 /** A browser would scroll under a finger and select under a mouse; its own layer spares it painting the rest again. */
-const NO_BROWSER_GESTURES = { touchAction: 'none', userSelect: 'none', cursor: 'crosshair', willChange: 'transform' } as object;
+const NO_BROWSER_GESTURES = {
+  touchAction: 'none',
+  userSelect: 'none',
+  cursor: 'crosshair',
+  willChange: 'transform',
+} as object;
 
 const styles = StyleSheet.create({
   paper: { backgroundColor: theme.white, borderWidth: 1, borderRadius: radius.m, overflow: 'hidden' },

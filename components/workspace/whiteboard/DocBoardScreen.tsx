@@ -1,24 +1,28 @@
-import { BOARD_COLORS, BOARD_WIDTHS, boardSide } from './lines';
-import { type Pen, Board } from './Board';
-import { useStrokes } from './useStrokes';
-import { useState } from 'react';
-import { View, StyleSheet, Pressable, useWindowDimensions } from 'react-native';
 import { Stack } from 'expo-router';
-import { useSurfaceColors, space, radius, READABLE_WIDTH } from '@/lib/look/theme';
-import { touch } from '@/lib/look/a11y';
-import { useMyUserId } from '@/lib/user/session';
+import { useState } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { Screen } from '@/components/ui/Screen';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { Swatches } from '@/components/ui/Swatches';
-import { Words } from '@/components/ui/display/Words';
 import { Column, Line } from '@/components/ui/display/layout';
-import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { Words } from '@/components/ui/display/Words';
+import { EmptyState } from '@/components/ui/EmptyState';
 import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { Screen } from '@/components/ui/Screen';
+import { Swatches } from '@/components/ui/Swatches';
+import { touch } from '@/lib/look/a11y';
+import { READABLE_WIDTH, radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
 import { type DocRole, getLiveDoc } from '@/queries/workspace/docs';
-import { type WhiteboardStrokeRow, getOrCreateDocBoard, listStrokes } from '@/queries/workspace/whiteboards';
+import { getOrCreateDocBoard, listStrokes, type WhiteboardStrokeRow } from '@/queries/workspace/whiteboards';
+import { Board, type Pen } from './Board';
+import { BOARD_COLORS, BOARD_WIDTHS, boardSide } from './lines';
+import { useStrokes } from './useStrokes';
 
-const NOT_FOUND = { icon: 'brush-outline', title: 'Document not found', body: 'It was deleted, or it is not shared with you.' } as const;
+const NOT_FOUND = {
+  icon: 'brush-outline',
+  title: 'Document not found',
+  body: 'It was deleted, or it is not shared with you.',
+} as const;
 
 async function openBoard(docId: string, me: string) {
   const doc = await getLiveDoc(docId, me);
@@ -33,13 +37,19 @@ export function DocBoardScreen({ id }: { id: string }) {
   const board = useLoadOnce(['whiteboard', id], () => openBoard(id, me));
   return (
     <Screen>
-      <Stack.Screen options={{ title: board.data?.boardId ? `${board.data.doc.title} · whiteboard` : 'Whiteboard' }} />
+      <Stack.Screen
+        options={{ title: board.data?.boardId ? `${board.data.doc.title} · whiteboard` : 'Whiteboard' }}
+      />
       <Loaded load={board} failure="Could not open the whiteboard" missing={NOT_FOUND}>
         {({ doc, boardId, strokes }) =>
           boardId ? (
             <OpenBoard key={boardId} boardId={boardId} first={strokes} myRole={doc.role} me={me} />
           ) : (
-            <EmptyState icon="brush-outline" title="No whiteboard yet" body="Someone who can edit the document has to start it first." />
+            <EmptyState
+              icon="brush-outline"
+              title="No whiteboard yet"
+              body="Someone who can edit the document has to start it first."
+            />
           )
         }
       </Loaded>
@@ -55,7 +65,11 @@ function OpenBoard(props: { boardId: string; first: WhiteboardStrokeRow[]; myRol
   const canDraw = myRole !== 'view';
   return (
     <Column grow style={styles.page}>
-      {canDraw ? <Toolbar pen={pen} onChange={setPen} /> : <Words kind="muted">View only: lines appear as others draw.</Words>}
+      {canDraw ? (
+        <Toolbar pen={pen} onChange={setPen} />
+      ) : (
+        <Words kind="muted">View only: lines appear as others draw.</Words>
+      )}
       <Board
         side={boardSide(Math.min(width, READABLE_WIDTH), height)}
         strokes={strokes}
@@ -74,7 +88,15 @@ function OpenBoard(props: { boardId: string; first: WhiteboardStrokeRow[]; myRol
             onPress={undo}
           />
           {myRole === 'owner' && (
-            <Button small kind="danger" label="Clear" accessibilityLabel="Clear the whiteboard" icon="trash-outline" disabled={!strokes.length} onPress={confirmClear} />
+            <Button
+              small
+              kind="danger"
+              label="Clear"
+              accessibilityLabel="Clear the whiteboard"
+              icon="trash-outline"
+              disabled={!strokes.length}
+              onPress={confirmClear}
+            />
           )}
         </Line>
       )}
@@ -98,7 +120,14 @@ function Toolbar({ pen, onChange }: { pen: Pen; onChange: (pen: Pen) => void }) 
           onPress={() => onChange({ ...pen, width })}
           style={[styles.width, { borderColor: width === pen.width ? colors.accent : colors.border }]}
         >
-          <View style={{ width: width + 2, height: width + 2, borderRadius: radius.full, backgroundColor: colors.text }} />
+          <View
+            style={{
+              width: width + 2,
+              height: width + 2,
+              borderRadius: radius.full,
+              backgroundColor: colors.text,
+            }}
+          />
         </Pressable>
       ))}
     </Line>
@@ -109,5 +138,12 @@ const styles = StyleSheet.create({
   page: { alignItems: 'center', justifyContent: 'center' },
   toolbar: { justifyContent: 'center' },
   separator: { width: 1, height: 24, marginHorizontal: space.xs },
-  width: { width: 32, height: 32, borderRadius: 16, borderWidth: 2, alignItems: 'center', justifyContent: 'center' },
+  width: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
 });

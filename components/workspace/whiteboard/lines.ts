@@ -8,7 +8,8 @@ const LEAST_STEP = 4;
 const MOST_IN_A_RUN = 100;
 
 /** The side of the board in a window of this size. */
-export const boardSide = (width: number, height: number) => Math.max(200, Math.min(width - 24, height - 260, 720));
+export const boardSide = (width: number, height: number) =>
+  Math.max(200, Math.min(width - 24, height - 260, 720));
 
 /** A distance from the board's corner on the screen, in the board's own units. */
 export const toBoard = (distance: number, side: number) =>

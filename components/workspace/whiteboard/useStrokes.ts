@@ -1,17 +1,30 @@
-import { uuid } from '@/platform/random';
-import { useState, useEffect, useRef, useEffectEvent } from 'react';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { type WhiteboardStrokeRow, listStrokes, addStroke, deleteStroke, clearBoard, subscribeToBoard } from '@/queries/workspace/whiteboards';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { uuid } from '@/platform/random';
+import {
+  addStroke,
+  clearBoard,
+  deleteStroke,
+  listStrokes,
+  subscribeToBoard,
+  type WhiteboardStrokeRow,
+} from '@/queries/workspace/whiteboards';
 
 type Stroke = WhiteboardStrokeRow & { isSaving?: boolean };
 type Change = (strokes: Stroke[]) => Stroke[];
 
-const adding = (stroke: Stroke): Change => (strokes) =>
-  strokes.some(({ id }) => id === stroke.id) ? strokes.map((held) => (held.id === stroke.id ? stroke : held)) : [...strokes, stroke];
+const adding =
+  (stroke: Stroke): Change =>
+  (strokes) =>
+    strokes.some(({ id }) => id === stroke.id)
+      ? strokes.map((held) => (held.id === stroke.id ? stroke : held))
+      : [...strokes, stroke];
 
-const removing = (strokeId: string): Change => (strokes) =>
-  strokes.some(({ id }) => id === strokeId) ? strokes.filter(({ id }) => id !== strokeId) : strokes;
+const removing =
+  (strokeId: string): Change =>
+  (strokes) =>
+    strokes.some(({ id }) => id === strokeId) ? strokes.filter(({ id }) => id !== strokeId) : strokes;
 
 /** The lines of an open board, mine at once and those of others as they come. */
 export function useStrokes(boardId: string, first: WhiteboardStrokeRow[], me: string) {
@@ -54,7 +67,9 @@ export function useStrokes(boardId: string, first: WhiteboardStrokeRow[], me: st
   async function draw(line: Pick<Stroke, 'path' | 'color' | 'width'>) {
     const stroke = { id: uuid(), drawer_id: me, ...line };
     apply(adding({ ...stroke, isSaving: true }));
-    const saved = await write('Could not save that line', () => addStroke(boardId, stroke), { key: stroke.id });
+    const saved = await write('Could not save that line', () => addStroke(boardId, stroke), {
+      key: stroke.id,
+    });
     if (!saved) return apply(removing(stroke.id));
     // Only while it still waits: its echo may have come first, and it may have been undone since.
     const settle: Change = (all) => all.map((held) => (held.id === stroke.id ? stroke : held));
@@ -72,7 +87,8 @@ export function useStrokes(boardId: string, first: WhiteboardStrokeRow[], me: st
   }
 
   async function confirmClear() {
-    if (!(await confirmDestructive('Clear the whiteboard?', 'Every line is removed for everyone.', 'Clear'))) return;
+    if (!(await confirmDestructive('Clear the whiteboard?', 'Every line is removed for everyone.', 'Clear')))
+      return;
     await write('Could not clear it', () => clearBoard(boardId));
     readAgain();
   }

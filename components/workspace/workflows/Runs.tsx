@@ -1,15 +1,15 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { useSurfaceColors } from '@/lib/look/theme';
-import { type IconName } from '@/lib/look/icons';
-import { formatInboxTime } from '@/lib/time/time';
-import { Words } from '@/components/ui/display/Words';
-import { Line } from '@/components/ui/display/layout';
 import { Card } from '@/components/ui/display/Card';
+import { Line } from '@/components/ui/display/layout';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
-import { type Tone } from '@/components/ui/display/tones';
-import { type RunOutcome, type WorkflowRunRow } from '@/queries/workspace/workflows';
+import type { Tone } from '@/components/ui/display/tones';
+import { Words } from '@/components/ui/display/Words';
+import type { IconName } from '@/lib/look/icons';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { formatInboxTime } from '@/lib/time/time';
+import type { RunOutcome, WorkflowRunRow } from '@/queries/workspace/workflows';
 
 const LOOKS: Record<string, { word: string; icon: IconName; tone: Tone }> = {
   succeeded: { word: 'Worked', icon: 'checkmark-circle', tone: 'success' },

@@ -1,19 +1,25 @@
-import { STEP_KINDS, REMINDER_PRESETS, type StepDraft, draftOf, configOf } from './steps';
 import { useState } from 'react';
+import { Button } from '@/components/ui/Button';
+import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
+import { Words } from '@/components/ui/display/Words';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
+import { FieldButton, TextField } from '@/components/ui/TextField';
+import { nextPosition } from '@/components/workspace/common/positions';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { Button } from '@/components/ui/Button';
-import { Chip, ChipRow, ChipChoice } from '@/components/ui/Chip';
-import { SheetBody } from '@/components/ui/FormSheet';
-import { TextField, FieldButton } from '@/components/ui/TextField';
-import { Words } from '@/components/ui/display/Words';
-import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
-import { useLoad, type Load } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { Loaded } from '@/components/ui/load/Loaded';
-import { type WorkflowStepRow, type Workflow, addWorkflowStep, updateWorkflowStep, deleteWorkflowStep } from '@/queries/workspace/workflows';
 import { listMyProjects } from '@/queries/workspace/projects';
-import { nextPosition } from '@/components/workspace/common/positions';
+import {
+  addWorkflowStep,
+  deleteWorkflowStep,
+  updateWorkflowStep,
+  type Workflow,
+  type WorkflowStepRow,
+} from '@/queries/workspace/workflows';
+import { configOf, draftOf, REMINDER_PRESETS, STEP_KINDS, type StepDraft } from './steps';
 
 const DUE_PRESETS: { value: number | null; label: string }[] = [
   { value: null, label: 'No due date' },
@@ -40,7 +46,10 @@ export function StepEditor({ workflow, load, step, onClose }: StepEditorProps) {
     const config = configOf(draft);
     if (Array.isArray(config)) return showAlert(...config);
     const action = { action_kind: draft.kind, action_config: config };
-    const store = async () => (step ? updateWorkflowStep(step.id, action) : addWorkflowStep(workflow.id, action, nextPosition(workflow.steps)));
+    const store = async () =>
+      step
+        ? updateWorkflowStep(step.id, action)
+        : addWorkflowStep(workflow.id, action, nextPosition(workflow.steps));
     if (await write('Could not save the step', store, { reload: load })) onClose();
   }
 
@@ -51,12 +60,27 @@ export function StepEditor({ workflow, load, step, onClose }: StepEditorProps) {
     load.reload();
   }
 
-  const Fields = { send_message: MessageFields, create_reminder: ReminderFields, create_task: TaskFields }[draft.kind];
+  const Fields = { send_message: MessageFields, create_reminder: ReminderFields, create_task: TaskFields }[
+    draft.kind
+  ];
   return (
-    <SheetBody title={step ? 'Edit step' : 'New step'} saveLabel={step ? 'Save step' : 'Add step'} busy={busy} onSave={saveStep} onClose={onClose}>
+    <SheetBody
+      title={step ? 'Edit step' : 'New step'}
+      saveLabel={step ? 'Save step' : 'Add step'}
+      busy={busy}
+      onSave={saveStep}
+      onClose={onClose}
+    >
       <ChipChoice options={STEP_KINDS} value={draft.kind} onChange={(kind) => set({ kind })} />
       <Fields draft={draft} set={set} />
-      {step && <Button label="Delete step" kind="danger" icon="trash-outline" onPress={() => confirmDeleteStep(step.id)} />}
+      {step && (
+        <Button
+          label="Delete step"
+          kind="danger"
+          icon="trash-outline"
+          onPress={() => confirmDeleteStep(step.id)}
+        />
+      )}
     </SheetBody>
   );
 }
@@ -74,7 +98,13 @@ function MessageFields({ draft, set }: FieldsProps) {
   }
   return (
     <>
-      <FieldButton label="To" icon="chatbubbles-outline" value={draft.chat?.name} placeholder="Pick a chat" onPress={() => setPicking(true)} />
+      <FieldButton
+        label="To"
+        icon="chatbubbles-outline"
+        value={draft.chat?.name}
+        placeholder="Pick a chat"
+        onPress={() => setPicking(true)}
+      />
       <TextField
         multiline
         label="Message"
@@ -84,7 +114,12 @@ function MessageFields({ draft, set }: FieldsProps) {
         value={draft.text}
         onChangeText={(text) => set({ text })}
       />
-      <ChatPicker visible={isPicking} title="Send the message to…" onPick={pick} onClose={() => setPicking(false)} />
+      <ChatPicker
+        visible={isPicking}
+        title="Send the message to…"
+        onPick={pick}
+        onClose={() => setPicking(false)}
+      />
     </>
   );
 }
@@ -92,8 +127,19 @@ function MessageFields({ draft, set }: FieldsProps) {
 function ReminderFields({ draft, set }: FieldsProps) {
   return (
     <>
-      <TextField label="Reminder" placeholder="e.g. Check the weekly report" maxLength={200} value={draft.title} onChangeText={(title) => set({ title })} />
-      <ChipChoice label="Remind me after" options={REMINDER_PRESETS} value={draft.customMin ? null : draft.inMinutes} onChange={(inMinutes) => set({ inMinutes, customMin: '' })} />
+      <TextField
+        label="Reminder"
+        placeholder="e.g. Check the weekly report"
+        maxLength={200}
+        value={draft.title}
+        onChangeText={(title) => set({ title })}
+      />
+      <ChipChoice
+        label="Remind me after"
+        options={REMINDER_PRESETS}
+        value={draft.customMin ? null : draft.inMinutes}
+        onChange={(inMinutes) => set({ inMinutes, customMin: '' })}
+      />
       <TextField
         placeholder="Or type minutes"
         hint="It shows up in your Reminders, counted from when the workflow runs."
@@ -113,15 +159,33 @@ function TaskFields({ draft, set }: FieldsProps) {
       <Loaded load={projects} failure="Could not load projects">
         {(all) => (
           <ChipRow label="Project">
-            {!all.length && <Words kind="muted">You are not in any projects yet. Make one in Projects first.</Words>}
+            {!all.length && (
+              <Words kind="muted">You are not in any projects yet. Make one in Projects first.</Words>
+            )}
             {all.map(({ id, name }) => (
-              <Chip key={id} label={name} chosen={id === draft.project?.id} onPress={() => set({ project: { id, name } })} />
+              <Chip
+                key={id}
+                label={name}
+                chosen={id === draft.project?.id}
+                onPress={() => set({ project: { id, name } })}
+              />
             ))}
           </ChipRow>
         )}
       </Loaded>
-      <TextField label="Task" placeholder="e.g. Write the weekly update" maxLength={200} value={draft.title} onChangeText={(title) => set({ title })} />
-      <ChipChoice label="Due" options={DUE_PRESETS} value={draft.dueInDays} onChange={(dueInDays) => set({ dueInDays })} />
+      <TextField
+        label="Task"
+        placeholder="e.g. Write the weekly update"
+        maxLength={200}
+        value={draft.title}
+        onChangeText={(title) => set({ title })}
+      />
+      <ChipChoice
+        label="Due"
+        options={DUE_PRESETS}
+        value={draft.dueInDays}
+        onChange={(dueInDays) => set({ dueInDays })}
+      />
       <Words kind="muted">The task goes into the board's first column.</Words>
     </>
   );

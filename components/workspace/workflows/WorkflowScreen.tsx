@@ -1,31 +1,44 @@
-import { inboxChanged } from '@/lib/chat/chatEvents';
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { STEP_KINDS, describeStep } from './steps';
-import { StepEditor } from './StepEditor';
-import { RunResult, RecentRuns } from './Runs';
+import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { Stack, useRouter } from 'expo-router';
-import { useSurfaceColors } from '@/lib/look/theme';
-import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { Button } from '@/components/ui/Button';
+import { SectionLabel } from '@/components/ui/display/SectionLabel';
+import { Words } from '@/components/ui/display/Words';
+import { EmptyState } from '@/components/ui/EmptyState';
+import { HeaderIcon } from '@/components/ui/IconButton';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
-import { HeaderIcon } from '@/components/ui/IconButton';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { Words } from '@/components/ui/display/Words';
-import { SectionLabel } from '@/components/ui/display/SectionLabel';
-import { useLoad, type Load } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
-import { Loaded } from '@/components/ui/load/Loaded';
-import { type WorkflowStepRow, type RunOutcome, type Workflow, getWorkflow, updateWorkflow, deleteWorkflow, setStepPosition, runWorkflow } from '@/queries/workspace/workflows';
-import { Page } from '@/components/workspace/common/Page';
-import { type Named, UNNAMED, NameSheet } from '@/components/workspace/common/NameSheet';
+import { type Named, NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
 import { OrderedCard } from '@/components/workspace/common/OrderedCard';
+import { Page } from '@/components/workspace/common/Page';
 import { type Direction, moveInOrder } from '@/components/workspace/common/positions';
+import { inboxChanged } from '@/lib/chat/chatEvents';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useSurfaceColors } from '@/lib/look/theme';
+import {
+  deleteWorkflow,
+  getWorkflow,
+  type RunOutcome,
+  runWorkflow,
+  setStepPosition,
+  updateWorkflow,
+  type Workflow,
+  type WorkflowStepRow,
+} from '@/queries/workspace/workflows';
+import { RecentRuns, RunResult } from './Runs';
+import { StepEditor } from './StepEditor';
+import { describeStep, STEP_KINDS } from './steps';
 
 const MOST_STEPS = 20;
-const NOT_FOUND = { icon: 'flash-outline', title: 'Workflow not found', body: 'It may have been deleted.' } as const;
+const NOT_FOUND = {
+  icon: 'flash-outline',
+  title: 'Workflow not found',
+  body: 'It may have been deleted.',
+} as const;
 
 interface WorkflowProps {
   workflow: Workflow;
@@ -61,7 +74,8 @@ function Header({ workflow, load }: WorkflowProps) {
   const edit = () => setDraft({ name: workflow.name, description: workflow.description ?? '' });
 
   async function saveMeta({ name, description }: Named) {
-    if (await write('Could not save', () => updateWorkflow(workflow.id, name, description), { reload: load })) setDraft(null);
+    if (await write('Could not save', () => updateWorkflow(workflow.id, name, description), { reload: load }))
+      setDraft(null);
   }
   async function confirmDelete() {
     const message = 'Its steps and run history go too. Messages, reminders and tasks it already made stay.';
@@ -73,7 +87,12 @@ function Header({ workflow, load }: WorkflowProps) {
 
   return (
     <>
-      <Stack.Screen options={{ title: workflow.name, headerRight: () => <HeaderIcon icon="create-outline" label="Edit workflow" onPress={edit} /> }} />
+      <Stack.Screen
+        options={{
+          title: workflow.name,
+          headerRight: () => <HeaderIcon icon="create-outline" label="Edit workflow" onPress={edit} />,
+        }}
+      />
       <NameSheet
         visible={!!draft}
         title="Workflow"
@@ -104,8 +123,20 @@ function Runner({ workflow: { id, steps }, load }: WorkflowProps) {
 
   return (
     <>
-      <Button label="Run now" icon="play" accessibilityLabel={busy ? 'Running…' : undefined} disabled={!steps.length} busy={busy} busyLabel="Please wait…" onPress={run} />
-      {!steps.length && <Words kind="muted" center>Add a step to run this workflow.</Words>}
+      <Button
+        label="Run now"
+        icon="play"
+        accessibilityLabel={busy ? 'Running…' : undefined}
+        disabled={!steps.length}
+        busy={busy}
+        busyLabel="Please wait…"
+        onPress={run}
+      />
+      {!steps.length && (
+        <Words kind="muted" center>
+          Add a step to run this workflow.
+        </Words>
+      )}
       {outcome && <RunResult outcome={outcome} />}
     </>
   );
@@ -125,15 +156,33 @@ function Steps({ workflow, load }: WorkflowProps) {
     <>
       <SectionLabel>Steps, in order</SectionLabel>
       {steps.map((step, index) => (
-        <OrderedCard key={step.id} index={index} count={steps.length} onPress={() => setEdited(step)} onMove={(direction) => moveStep(index, direction)}>
-          <Ionicons name={STEP_KINDS.find(({ value }) => value === step.action_kind)?.icon} size={20} color={colors.accent} />
+        <OrderedCard
+          key={step.id}
+          index={index}
+          count={steps.length}
+          onPress={() => setEdited(step)}
+          onMove={(direction) => moveStep(index, direction)}
+        >
+          <Ionicons
+            name={STEP_KINDS.find(({ value }) => value === step.action_kind)?.icon}
+            size={20}
+            color={colors.accent}
+          />
           <Words style={styles.grow}>{describeStep(step)}</Words>
         </OrderedCard>
       ))}
       {steps.length ? (
-        steps.length < MOST_STEPS && <Button label="Add a step" kind="secondary" icon="add" onPress={newStep} />
+        steps.length < MOST_STEPS && (
+          <Button label="Add a step" kind="secondary" icon="add" onPress={newStep} />
+        )
       ) : (
-        <EmptyState icon="list-outline" title="No steps yet" body="Steps run one after another when you tap Run now." action="Add a step" onAction={newStep} />
+        <EmptyState
+          icon="list-outline"
+          title="No steps yet"
+          body="Steps run one after another when you tap Run now."
+          action="Add a step"
+          onAction={newStep}
+        />
       )}
       <Sheet visible={!!edited} onClose={close}>
         <StepEditor workflow={workflow} load={load} step={edited === 'new' ? null : edited} onClose={close} />

@@ -1,16 +1,16 @@
-import { useState } from 'react';
 import { useRouter } from 'expo-router';
-import { formatInboxTime } from '@/lib/time/time';
-import { countOf } from '@/lib/text/amounts';
-import { Screen } from '@/components/ui/Screen';
+import { useState } from 'react';
 import { Words } from '@/components/ui/display/Words';
+import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { LoadedList } from '@/components/ui/load/LoadedList';
-import { listMyWorkflows, createWorkflow } from '@/queries/workspace/workflows';
-import { UNNAMED, NameSheet } from '@/components/workspace/common/NameSheet';
-import { ListCard } from '@/components/workspace/common/ListCard';
+import { Screen } from '@/components/ui/Screen';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
+import { ListCard } from '@/components/workspace/common/ListCard';
+import { NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { countOf } from '@/lib/text/amounts';
+import { formatInboxTime } from '@/lib/time/time';
+import { createWorkflow, listMyWorkflows } from '@/queries/workspace/workflows';
 
 const NO_WORKFLOWS = {
   icon: 'flash-outline',
@@ -30,7 +30,9 @@ export function WorkflowsScreen() {
   const add = () => setAdding(true);
 
   async function handleCreate() {
-    const made = await write('Could not create the workflow', () => createWorkflow(draft.name, draft.description));
+    const made = await write('Could not create the workflow', () =>
+      createWorkflow(draft.name, draft.description),
+    );
     if (!made) return;
     setAdding(false);
     setDraft(UNNAMED);
@@ -39,17 +41,28 @@ export function WorkflowsScreen() {
 
   const row = ({ id, name, stepCount, lastRun }: Listed) => {
     const hasFailed = lastRun?.status === 'failed';
-    const ran = lastRun ? `last run ${formatInboxTime(lastRun.started_at)}${hasFailed ? ' (failed)' : ''}` : 'never run';
+    const ran = lastRun
+      ? `last run ${formatInboxTime(lastRun.started_at)}${hasFailed ? ' (failed)' : ''}`
+      : 'never run';
     return (
       <ListCard icon="flash" title={name} onPress={() => router.push(`/workflows/${id}`)}>
-        <Words kind="muted" tone={hasFailed ? 'danger' : undefined}>{`${countOf(stepCount, 'step')} · ${ran}`}</Words>
+        <Words
+          kind="muted"
+          tone={hasFailed ? 'danger' : undefined}
+        >{`${countOf(stepCount, 'step')} · ${ran}`}</Words>
       </ListCard>
     );
   };
   return (
     <Screen>
       <AddHeader title="Workflows" label="New workflow" onAdd={add} />
-      <LoadedList spaced load={workflows} failure="Could not load workflows" empty={{ ...NO_WORKFLOWS, onAction: add }} row={row} />
+      <LoadedList
+        spaced
+        load={workflows}
+        failure="Could not load workflows"
+        empty={{ ...NO_WORKFLOWS, onAction: add }}
+        row={row}
+      />
       <NameSheet
         visible={isAdding}
         title="New workflow"

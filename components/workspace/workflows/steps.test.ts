@@ -9,7 +9,11 @@ test.each<[StepKind, StepConfig, string]>([
   ['create_reminder', { title: 'Tea', in_minutes: 'soon' }, 'Remind me "Tea" in 1 h'],
   ['create_reminder', { in_minutes: 90 }, 'Remind me "" in 90 min'],
   ['create_reminder', { in_minutes: 10_080 }, 'Remind me "" in 7 days'],
-  ['create_task', { title: 'Plan', label: 'Launch', due_in_days: 0 }, 'Add task "Plan" to Launch, due in 0 days'],
+  [
+    'create_task',
+    { title: 'Plan', label: 'Launch', due_in_days: 0 },
+    'Add task "Plan" to Launch, due in 0 days',
+  ],
   ['create_task', { title: 'Plan', due_in_days: '' }, 'Add task "Plan" to a project'],
 ])('%s %j', (kind, config, line) => expect(describeStep(step(kind, config))).toBe(line));
 
@@ -22,7 +26,8 @@ test.each<[StepKind, StepConfig]>([
 });
 
 test('typed minutes win over the preset, up to a year', () => {
-  const typed = (customMin: string) => configOf({ ...draftOf(step('create_reminder', { title: 'Tea' })), customMin });
+  const typed = (customMin: string) =>
+    configOf({ ...draftOf(step('create_reminder', { title: 'Tea' })), customMin });
   expect(typed('525600')).toMatchObject({ in_minutes: 525_600 });
   for (const minutes of ['0', '525601']) expect(typed(minutes)).toContain('Check the time');
 });

@@ -1,6 +1,6 @@
-import { type IconName } from '@/lib/look/icons';
+import type { IconName } from '@/lib/look/icons';
 import { countOf } from '@/lib/text/amounts';
-import { type StepKind, type StepConfig, type StepAction } from '@/queries/workspace/workflows';
+import type { StepAction, StepConfig, StepKind } from '@/queries/workspace/workflows';
 
 export const STEP_KINDS: readonly { value: StepKind; label: string; icon: IconName }[] = [
   { value: 'send_message', label: 'Send a message', icon: 'chatbubble-ellipses-outline' },
@@ -61,7 +61,8 @@ export interface StepDraft {
 
 export function draftOf(step: StepAction | null): StepDraft {
   const config = step?.action_config ?? {};
-  const choice = (id: string | null | undefined, otherwise: string) => (id ? { id, name: config.label ?? otherwise } : null);
+  const choice = (id: string | null | undefined, otherwise: string) =>
+    id ? { id, name: config.label ?? otherwise } : null;
   const inMinutes = minutesOf(config);
   return {
     kind: step?.action_kind ?? 'send_message',
@@ -89,7 +90,8 @@ export function configOf({ kind, chat, project, ...draft }: StepDraft): StepConf
   if (kind === 'create_reminder') {
     const minutes = draft.customMin ? Number.parseInt(draft.customMin, 10) : draft.inMinutes;
     if (!title) return ['Name the reminder', 'Say what the reminder is about.'];
-    if (!(minutes >= 1 && minutes <= MINUTES_A_YEAR)) return ['Check the time', 'Use between 1 minute and a year.'];
+    if (!(minutes >= 1 && minutes <= MINUTES_A_YEAR))
+      return ['Check the time', 'Use between 1 minute and a year.'];
     return { title, in_minutes: minutes };
   }
   if (!project) return ['Pick a project', 'Choose which board gets the task.'];
