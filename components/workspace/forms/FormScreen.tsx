@@ -11,7 +11,6 @@ import { Loaded } from '@/components/ui/load/Loaded';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
 import { Screen } from '@/components/ui/Screen';
-import type { People } from '@/components/workspace/common/usePeople';
 import { showAlert } from '@/lib/feedback/alerts';
 import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';

@@ -229,16 +229,14 @@ async function workflows({ who, chats }: World, kitchen: string) {
     ask(client.from('workflows').insert({ name, description }).select('id').single());
   const addSteps = (workflow_id: string, steps: [string, Record<string, string | number>][]) =>
     ask(
-      client
-        .from('workflow_steps')
-        .insert(
-          steps.map(([action_kind, action_config], position) => ({
-            workflow_id,
-            position,
-            action_kind,
-            action_config,
-          })),
-        ),
+      client.from('workflow_steps').insert(
+        steps.map(([action_kind, action_config], position) => ({
+          workflow_id,
+          position,
+          action_kind,
+          action_config,
+        })),
+      ),
     );
 
   const bread = await start('Bake bread', 'From the first fold to the oven.');
@@ -290,14 +288,12 @@ async function personalLists({ who, chats }: World) {
   );
 
   await ask(
-    client
-      .from('user_reminders')
-      .insert({
-        title: 'Answer the flat',
-        due_at: ago(-2 * DAY),
-        target_kind: 'message',
-        target_id: message!.id,
-      }),
+    client.from('user_reminders').insert({
+      title: 'Answer the flat',
+      due_at: ago(-2 * DAY),
+      target_kind: 'message',
+      target_id: message!.id,
+    }),
   );
   const nine = new Date(new Date().setHours(24 + 9, 0, 0, 0)).toISOString();
   const tz = Intl.DateTimeFormat().resolvedOptions().timeZone;
