@@ -1,4 +1,4 @@
--- Calls, voice rooms, live streams, and who may join which live channel.
+-- Calls, and who may join which live channel.
 
 -- Tables
 
@@ -11,52 +11,22 @@ create table public.calls (
   status text not null default 'ringing' check (status in ('ringing', 'active', 'ended', 'missed', 'declined')),
   started_at timestamptz not null default clock_timestamp(),
   answered_at timestamptz,
-  ended_at timestamptz
+  ended_at timestamptz,
+  -- Declined by the phone, because its owner was on another call.
+  busy boolean not null default false,
+  -- Of the callee's phones, the one that answered.
+  answered_on uuid,
+  announced boolean not null default false,
+  -- When either of the two last said that they are still there.
+  seen_at timestamptz not null default clock_timestamp()
 );
 comment on table public.calls is 'A call between two people.';
 create index on public.calls (callee_id, started_at desc);
 create index on public.calls (caller_id, started_at desc);
 create index on public.calls (conversation_id);
+create index on public.calls (seen_at) where ended_at is null;
 
-create table public.voice_rooms (
-  id uuid primary key default gen_random_uuid(),
-  host_id uuid not null default auth.uid() references public.users on delete cascade,
-  conversation_id uuid references public.conversations on delete cascade,
-  title text check (char_length(title) <= 200),
-  started_at timestamptz not null default clock_timestamp(),
-  ended_at timestamptz
-);
-comment on table public.voice_rooms is 'A room to talk in: of one chat, or open to everybody.';
-create index on public.voice_rooms (conversation_id, started_at desc);
-create unique index voice_rooms_one_open on public.voice_rooms (conversation_id) where ended_at is null;
-create index on public.voice_rooms (started_at desc) where ended_at is null;
-create index on public.voice_rooms (host_id);
-
-create table public.voice_room_participants (
-  room_id uuid not null references public.voice_rooms on delete cascade,
-  user_id uuid not null default auth.uid() references public.users on delete cascade,
-  joined_at timestamptz not null default clock_timestamp(),
-  left_at timestamptz,
-  primary key (room_id, user_id)
-);
-comment on table public.voice_room_participants is 'Somebody is, or was, in a voice room.';
-create index on public.voice_room_participants (user_id);
-
-create table public.live_streams (
-  id uuid primary key default gen_random_uuid(),
-  host_id uuid not null default auth.uid() references public.users on delete cascade,
-  conversation_id uuid references public.conversations on delete cascade,
-  title text check (char_length(title) <= 200),
-  status text not null default 'live' check (status in ('live', 'ended')),
-  started_at timestamptz not null default clock_timestamp(),
-  ended_at timestamptz
-);
-comment on table public.live_streams is 'Somebody shows something live: to one chat, or to everybody.';
-create index on public.live_streams (conversation_id);
-create index on public.live_streams (started_at desc) where status = 'live';
-create index on public.live_streams (host_id);
-
--- Functions: who may call, and who may go live
+-- Functions: who may call
 
 create function public.call_refusal(conversation uuid, callee uuid) returns text
 language sql stable security definer set search_path = ''
@@ -79,73 +49,16 @@ as $$ select conversation is not null and callee is not null and public.call_ref
 comment on function public.can_call(uuid, uuid) is 'Whether the caller may ring that person.';
 grant execute on function public.can_call(uuid, uuid) to authenticated;
 
-create function public.can_go_live(conversation uuid) returns boolean
-language sql stable security definer set search_path = ''
-as $$ select conversation is null or public.is_conv_admin(conversation) $$;
-comment on function public.can_go_live(uuid) is 'In a group or channel an admin opens rooms and streams.';
-grant execute on function public.can_go_live(uuid) to authenticated;
-
 -- Rules
 
 alter table public.calls enable row level security;
-alter table public.voice_rooms enable row level security;
-alter table public.voice_room_participants enable row level security;
-alter table public.live_streams enable row level security;
 
-grant select, insert (id, conversation_id, caller_id, callee_id, type, status),
-  update (status, answered_at, ended_at) on public.calls to authenticated;
+grant select, insert (id, conversation_id, caller_id, callee_id, type, status) on public.calls to authenticated;
 create policy "both read" on public.calls for select to authenticated
   using ((select auth.uid()) in (caller_id, callee_id));
 -- Whom one may ring is decided by admit_call, which can say why not.
 create policy "ring" on public.calls for insert to authenticated
   with check (caller_id = (select auth.uid()) and status = 'ringing');
-create policy "both answer and end" on public.calls for update to authenticated
-  using ((select auth.uid()) in (caller_id, callee_id));
-
-grant select, insert (id, host_id, conversation_id, title), update (title, ended_at)
-  on public.voice_rooms to authenticated;
-create policy "open ones, and those of my chats" on public.voice_rooms for select to authenticated
-  using (conversation_id is null or conversation_id in (select conversation_id from public.my_conversations()));
-create policy "open a room" on public.voice_rooms for insert to authenticated
-  with check (host_id = (select auth.uid()) and public.can_go_live(conversation_id));
-create policy "host and admins run it" on public.voice_rooms for update to authenticated
-  using (
-    host_id = (select auth.uid()) or conversation_id in (select conversation_id from public.my_admin_conversations())
-  )
-  with check (
-    ended_at is not null or conversation_id is null
-    or conversation_id in (select conversation_id from public.my_conversations())
-  );
-
-grant select, delete, insert (room_id, user_id, joined_at, left_at), update (room_id, user_id, joined_at, left_at)
-  on public.voice_room_participants to authenticated;
-create policy "with the room" on public.voice_room_participants for select to authenticated
-  using (exists (select from public.voice_rooms r where r.id = room_id));
-create policy "go in" on public.voice_room_participants for insert to authenticated
-  with check (
-    user_id = (select auth.uid())
-    and exists (select from public.voice_rooms r where r.id = room_id and r.ended_at is null)
-  );
-create policy "go out and in again" on public.voice_room_participants for update to authenticated
-  using (user_id = (select auth.uid()))
-  with check (user_id = (select auth.uid()) and exists (select from public.voice_rooms r where r.id = room_id));
-create policy "be forgotten" on public.voice_room_participants for delete to authenticated
-  using (user_id = (select auth.uid()));
-
-grant select, insert (id, host_id, conversation_id, title, status), update (title, status, ended_at)
-  on public.live_streams to authenticated;
-create policy "open ones, and those of my chats" on public.live_streams for select to authenticated
-  using (conversation_id is null or conversation_id in (select conversation_id from public.my_conversations()));
-create policy "go live" on public.live_streams for insert to authenticated
-  with check (host_id = (select auth.uid()) and public.can_go_live(conversation_id));
-create policy "host ends it" on public.live_streams for update to authenticated
-  using (host_id = (select auth.uid()))
-  with check (
-    host_id = (select auth.uid()) and (
-      status = 'ended' or conversation_id is null
-      or conversation_id in (select conversation_id from public.my_conversations())
-    )
-  );
 
 -- Triggers
 
@@ -158,10 +71,162 @@ begin
   if refusal is not null then
     raise exception '%', refusal using errcode = 'insufficient_privilege';
   end if;
+  -- Of two who call each other at once, the later one is asked to answer.
+  perform from public.conversations where id = new.conversation_id for no key update;
+  if exists (
+    select from public.calls c
+    where c.caller_id = new.callee_id and c.callee_id = new.caller_id and public.still_rings(c)
+  ) then
+    raise exception 'They are calling you.' using errcode = 'PT409';
+  end if;
+  -- Whoever calls again has lost the call before.
+  perform public.finish_call(c.id, 'missed') from public.calls c
+    where c.conversation_id = new.conversation_id and c.ended_at is null;
   return new;
 end $$;
 create trigger admit_call before insert on public.calls
   for each row execute function public.admit_call();
+
+create function public.guard_call_log() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  if current_setting('app.logs_call', true) is distinct from new.id::text then
+    raise exception 'Only a call leaves this kind of message.' using errcode = 'insufficient_privilege';
+  end if;
+  return new;
+end $$;
+create trigger guard_call_log before insert on public.messages
+  for each row when (new.media_type = 'call') execute function public.guard_call_log();
+create trigger guard_call_log_edit before update of content, media_type, media_url on public.messages
+  for each row when ('call' in (old.media_type, new.media_type)) execute function public.guard_call_log();
+
+-- A call's states: ringing, then active and ended, or missed, or declined. There is no way back.
+
+create function public.still_rings(call public.calls) returns boolean
+language sql stable set search_path = ''
+as $$ select call.status = 'ringing' and call.started_at > now() - interval '1 minute' $$;
+
+create function public.finish_call(p_call uuid, p_unanswered text, p_at timestamptz default clock_timestamp())
+returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  over public.calls;
+  seconds integer;
+begin
+  update public.calls set
+    status = case when status = 'active' then 'ended' else p_unanswered end, ended_at = greatest(p_at, answered_at)
+  where id = p_call and ended_at is null returning * into over;
+  if not found then
+    return;
+  end if;
+  seconds := floor(extract(epoch from over.ended_at - over.answered_at));
+  perform set_config('app.logs_call', over.id::text, true);
+  begin
+    insert into public.messages (id, conversation_id, sender_id, media_type, subtype, content)
+    values (over.id, over.conversation_id, over.caller_id, 'call', over.status, case over.status
+      when 'ended' then initcap(over.type) || ' call · ' || case
+        when seconds >= 3600 then seconds / 3600 || ':' || to_char(seconds / 60 % 60, 'FM00')
+        else (seconds / 60)::text end || ':' || to_char(seconds % 60, 'FM00')
+      else initcap(over.status) || ' ' || over.type || ' call'
+    end);
+  exception when insufficient_privilege or unique_violation then
+    -- One has blocked the other meanwhile, say: the call ends all the same.
+  end;
+  perform set_config('app.logs_call', '', true);
+end $$;
+comment on function public.finish_call(uuid, text, timestamptz) is 'Ends a call once, and leaves its line in the chat.';
+
+create function public.answer_call(p_call uuid, p_device uuid) returns text
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  mine public.calls;
+begin
+  select * into mine from public.calls where id = p_call and callee_id = auth.uid() for update;
+  if mine.status = 'active' then
+    return case when mine.answered_on = p_device then 'answered' else 'elsewhere' end;
+  end if;
+  if not found or not public.still_rings(mine) or public.are_blocked(mine.caller_id, mine.callee_id) then
+    return 'over';
+  end if;
+  update public.calls
+    set status = 'active', answered_at = clock_timestamp(), seen_at = clock_timestamp(), answered_on = p_device
+    where id = p_call;
+  return 'answered';
+end $$;
+comment on function public.answer_call(uuid, uuid) is '"answered", "elsewhere" (another phone was quicker) or "over".';
+grant execute on function public.answer_call(uuid, uuid) to authenticated;
+
+create function public.decline_call(p_call uuid, p_busy boolean default false) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  -- A phone that is late must not end what another one has answered.
+  update public.calls set busy = coalesce(p_busy, false)
+    where id = p_call and callee_id = auth.uid() and status = 'ringing';
+  if found then
+    perform public.finish_call(p_call, 'declined');
+  end if;
+end $$;
+grant execute on function public.decline_call(uuid, boolean) to authenticated;
+
+create function public.end_call(p_call uuid) returns void
+language sql security definer set search_path = ''
+as $$
+  select public.finish_call(id, case when caller_id = auth.uid() then 'missed' else 'declined' end)
+  from public.calls where id = p_call and auth.uid() in (caller_id, callee_id)
+$$;
+grant execute on function public.end_call(uuid) to authenticated;
+
+create function public.keep_call(p_call uuid) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  mine public.calls;
+begin
+  update public.calls set seen_at = clock_timestamp()
+    where id = p_call and auth.uid() in (caller_id, callee_id) and status = 'active' returning * into mine;
+  if found and public.are_blocked(mine.caller_id, mine.callee_id) then
+    perform public.finish_call(p_call, 'missed');
+  end if;
+end $$;
+comment on function public.keep_call(uuid) is 'A phone says that its call goes on.';
+grant execute on function public.keep_call(uuid) to authenticated;
+
+create function public.announce_call(p_call uuid) returns uuid
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  mine public.calls;
+  name text;
+begin
+  update public.calls c set announced = true
+    where id = p_call and caller_id = auth.uid() and public.still_rings(c) and not announced returning * into mine;
+  if not found then
+    return null;
+  end if;
+  select coalesce(public.name_for(mine.callee_id, u), 'Someone') into name from public.users u where id = mine.caller_id;
+  perform public.queue_push(null, mine.callee_id, jsonb_build_object(
+    'title', name, 'body', 'Incoming ' || mine.type || ' call', 'channel', 'incoming_call', 'ttl', 45, 'asked', true,
+    -- The tag of the line that it leaves: "Missed call" takes its place.
+    'tag', 'msg:' || mine.id,
+    'data', jsonb_build_object('kind', 'call', 'callId', mine.id, 'type', mine.type, 'callerId', mine.caller_id,
+      'callerName', name, 'conversationId', mine.conversation_id)));
+  return mine.callee_id;
+end $$;
+comment on function public.announce_call(uuid) is 'Rings the callee''s closed apps, once. Gives the callee.';
+grant execute on function public.announce_call(uuid) to authenticated;
+
+create function public.end_deserted_calls() returns void
+language sql security definer set search_path = ''
+as $$
+  select public.finish_call(c.id, 'missed', c.seen_at) from public.calls c
+  where c.ended_at is null
+    and case c.status when 'active' then c.seen_at < now() - interval '2 minutes' else not public.still_rings(c) end
+$$;
+insert into public.scheduled_jobs (name, every) values ('end_deserted_calls', 'minute');
 
 -- Private live channels. Their names say who belongs in them.
 
@@ -208,5 +273,4 @@ create policy "join own channels" on realtime.messages for select to authenticat
 create policy "send to own channels" on realtime.messages for insert to authenticated
   with check (public.may_send_to_channel((select realtime.topic())));
 
-alter publication supabase_realtime
-  add table public.calls, public.voice_rooms, public.voice_room_participants, public.live_streams;
+alter publication supabase_realtime add table public.calls;

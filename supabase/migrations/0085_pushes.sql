@@ -34,7 +34,11 @@ begin
   return null;
 end $$;
 create trigger push_message after insert on public.messages
-  for each row when (new.sender_id is not null and not new.is_system) execute function public.push_message();
+  for each row when (
+    new.sender_id is not null and not new.is_system
+    -- Of calls, only a missed one is news.
+    and (new.media_type is distinct from 'call' or new.subtype = 'missed')
+  ) execute function public.push_message();
 
 create function public.push_activity() returns trigger
 language plpgsql security definer set search_path = ''

@@ -208,19 +208,12 @@ describe('made-up rows', () => {
     );
     const story = { user_id: stranger.id, media_url, media_type: 'image' };
     const mine = await stranger.client.from('stories').insert(story).select('id').single();
-    const open = await stranger.client
-      .from('voice_rooms')
-      .insert({ host_id: stranger.id })
-      .select('id')
-      .single();
+    const open = await stranger.client.rpc('start_room', { p_kind: 'voice' }).throwOnError();
     await stranger.client
       .from('story_views')
       .insert({ story_id: mine.data!.id, user_id: stranger.id })
       .throwOnError();
-    await stranger.client
-      .from('voice_room_participants')
-      .insert({ room_id: open.data!.id, user_id: stranger.id })
-      .throwOnError();
+    await stranger.client.rpc('join_room', { p_room: open.data, p_device: stranger.id }).throwOnError();
     expect((await ask(stranger, 'PATCH', 'story_views', { story_id: hers!.id })).status).toBe(403);
     expect((await ask(stranger, 'PATCH', 'voice_room_participants', { room_id: room!.id })).status).toBe(403);
   });
