@@ -14,6 +14,7 @@ import { ApiError } from './http.ts';
 import { createOutbox, type Outbox } from './outbox.ts';
 import { startPushes } from './pushes.ts';
 import { attachRealtime } from './realtime/index.ts';
+import { type Relay, startRelay } from './relay.ts';
 import { createRest } from './rest.ts';
 import { openFiles } from './storage/files.ts';
 import { storageRoutes } from './storage/index.ts';
@@ -111,7 +112,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   app.all('/rest/v1/*', (context) => rest(context.req.raw));
   const files = openFiles(options.filesFolder);
   app.route('/storage/v1', storageRoutes(database, keys, files));
-  const functions = createFunctions(keys, () => url);
+  let relay: Relay | undefined;
+  const functions = createFunctions(
+ keys, () => url, () => relay);
   app.all('/functions/v1/:name', (context) => functions(context.req.param('name'), context.req.raw));
 
   const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;
@@ -133,6 +136,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const name = isEverywhere(host) ? '127.0.0.1' : host.includes(':') ? `[${host}]` : host;
 
   url = `http://${name}:${taken}`;
+  if (!process.env.TURN_URL) relay = await startRelay(host, taken);
   const stopTicker = startTicker(database, files);
   const stopPushes = await startPushes(database, keys, functions);
 
@@ -146,6 +150,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
       await stopTicker();
       await stopPushes();
       await realtime.stop();
+      await relay?.stop();
       httpServer.closeAllConnections();
       await new Promise((resolve) => httpServer.close(resolve));
       await database.close();

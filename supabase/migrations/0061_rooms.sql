@@ -182,15 +182,6 @@ create policy "send to the channels of my room" on realtime.messages for insert 
 
 -- Functions: a room begins and ends
 
-create function public.log_room_action(
-  room public.voice_rooms, p_action text, p_actor uuid, p_target uuid default null, p_meta jsonb default '{}'
-) returns void
-language plpgsql security definer set search_path = ''
-as $$
-begin
-  -- LOG
-end $$;
-
 create function public.close_room(p_room uuid, p_by uuid default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
@@ -201,7 +192,7 @@ begin
   if found then
     update public.voice_room_participants set left_at = room.ended_at where room_id = p_room and left_at is null;
     update public.live_streams set status = 'ended', ended_at = room.ended_at where id = p_room;
-    perform public.log_room_action(room, 'live_ended', p_by);
+    perform public.log_group_action(room.conversation_id, 'live_ended', p_actor => p_by);
   end if;
 end $$;
 
@@ -229,7 +220,7 @@ begin
   -- This is the one that was planned for about now.
   delete from public.scheduled_voice_chats
     where conversation_id = p_conversation and starts_at < now() + interval '15 minutes';
-  perform public.log_room_action(room, 'live_started', auth.uid());
+  perform public.log_group_action(p_conversation, 'live_started');
   return room.id;
 end $$;
 grant execute on function public.start_room(text, text, uuid, boolean) to authenticated;
@@ -491,7 +482,7 @@ begin
   if not found then
     raise exception 'They have left the room.' using errcode = 'check_violation';
   end if;
-  perform public.log_room_action(room, 'live_' || rtrim(p_action, 'e') || 'ed', auth.uid(), p_user);
+  perform public.log_group_action(room.conversation_id, 'live_' || rtrim(p_action, 'e') || 'ed', p_user);
 end $$;
 grant execute on function public.moderate_room(uuid, text, uuid) to authenticated;
 
@@ -511,7 +502,7 @@ begin
       microphone_on = false, camera_on = false, hand_raised_at = null
     where p.room_id = p_room and not public.runs_room(room, p.user_id) and p.may_speak = p_admins_only_speak;
   end if;
-  perform public.log_room_action(room, 'live_settings', auth.uid(), null,
+  perform public.log_group_action(room.conversation_id, 'live_settings', null,
     jsonb_build_object('join_muted', p_join_muted, 'admins_only_speak', p_admins_only_speak));
 end $$;
 grant execute on function public.set_room_rules(uuid, boolean, boolean) to authenticated;
