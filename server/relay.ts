@@ -65,7 +65,8 @@ export async function startRelay(host: string, wantedPort: number): Promise<Rela
   server.on('error', (error) => console.error('[relay]', error.message));
 
   await new Promise((listening, failed) => {
-    server.on('listening', listening).on('error', failed);
+    server.on('listening', listening);
+    server.on('error', failed);
     server.listen([{ port, address: ip, transport: 'udp' }]);
   });
   return {

@@ -33,6 +33,8 @@ const PUBLIC = [
   'product_categories',
   'product_listings',
   'newsletters',
+  'gifts',
+  'live_streams',
   'profile_likes',
   'story_highlights',
   'user_follows',
