@@ -12,6 +12,7 @@ export type BothSides =
   | Fits<typeof import('./appearance'), typeof import('./appearance.web')>
   | Fits<typeof import('./audio'), typeof import('./audio.web')>
   | Fits<typeof import('./backButton'), typeof import('./backButton.web')>
+  | Fits<typeof import('./callService'), typeof import('./callService.web')>
   | Fits<typeof import('./contacts'), typeof import('./contacts.web')>
   | Fits<typeof import('./device'), typeof import('./device.web')>
   | Fits<typeof import('./direction'), typeof import('./direction.web')>
@@ -31,6 +32,7 @@ export type BothSides =
   | Fits<typeof import('./qrCamera'), typeof import('./qrCamera.web')>
   | Fits<typeof import('./random'), typeof import('./random.web')>
   | Fits<typeof import('./refresh'), typeof import('./refresh.web')>
+  | Fits<typeof import('./rtc'), typeof import('./rtc.web')>
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>
   | Fits<typeof import('./share'), typeof import('./share.web')>
   | Fits<typeof import('./splash'), typeof import('./splash.web')>

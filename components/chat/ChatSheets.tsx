@@ -3,6 +3,9 @@ import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ChatLabelsSheet } from '@/components/inbox/labels/ChatLabelsSheet';
 import { ReactionDetailsModal } from '@/components/message/reactions/ReactionDetailsModal';
+import { TipGiftModal } from '@/components/rooms/gifts/TipGiftModal';
+import { ScheduleVoiceChatModal } from '@/components/rooms/liveChat/ScheduleVoiceChatModal';
+import { personName } from '@/lib/user/personName';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
@@ -69,6 +72,11 @@ export function ChatSheets() {
       return <Reactions {...open} message={shown.message} />;
     case 'readers':
       return <Readers {...open} message={shown.message} />;
+    case 'tip':
+    case 'gift':
+      return <Tip {...open} message={shown.message} tab={shown.kind} />;
+    case 'liveChat':
+      return <ScheduleVoiceChatModal {...open} conversationId={chat.getState().conversationId} />;
     case 'report':
       return <Report {...open} message={shown.message} />;
     case 'text':
@@ -196,6 +204,14 @@ function Report({ message, ...open }: Open & { message: ChatMessage }) {
       targetLabel="message"
       excerpt={excerptOf(message)}
     />
+  );
+}
+
+function Tip({ message, tab, ...open }: Open & { message: ChatMessage; tab: 'tip' | 'gift' }) {
+  const conversationId = useChat((state) => state.conversationId);
+  if (!message.sender_id) return null;
+  return (
+    <TipGiftModal {...open} recipientId={message.sender_id} recipientName={personName(message.users)} conversationId={conversationId} initialTab={tab} />
   );
 }
 

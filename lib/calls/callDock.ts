@@ -13,7 +13,7 @@ export type DockSession = {
 };
 
 /** What the session's view tells the minimised dock to show. */
-type DockInfo = {
+export type DockInfo = {
   title: string;
   subtitle?: string;
   avatarUrl?: string | null;

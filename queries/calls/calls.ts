@@ -1,6 +1,6 @@
 import { invoke } from '@/lib/backend/invoke';
 import { unwrap } from '@/lib/backend/result';
-import { supabase } from '@/lib/backend/supabase';
+import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { openPrivateChannel } from '@/queries/calls/channels';
 import { getUsersByIds, type UserBrief } from '@/queries/people/people';
 
@@ -116,3 +116,13 @@ export const openCallChannel = (id: string, { onRow, onMessage, onJoined }: Call
         ),
     onJoined,
   );
+
+/** Tells when one of my calls has ended. */
+export function watchEndedCalls(onEnded: () => void): () => void {
+  const channel = freshChannel('calls:history')
+    .on<CallRow>('postgres_changes', { event: 'UPDATE', schema: 'public', table: 'calls' }, (change) => {
+      if (change.new.ended_at) onEnded();
+    })
+    .subscribe();
+  return () => void supabase.removeChannel(channel);
+}

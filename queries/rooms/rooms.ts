@@ -82,7 +82,7 @@ export const setMySeat = (id: string, seat: { microphone?: boolean; camera?: boo
     supabase.rpc('set_my_seat', { p_room: id, p_microphone: seat.microphone, p_camera: seat.camera, p_hand: seat.hand }),
   );
 
-export const runRoom = async (roomId: string, order: HostOrder): Promise<void> =>
+export const orderInRoom = async (roomId: string, order: HostOrder): Promise<void> =>
   void (await invoke('live-chat-admin', { roomId, ...order }));
 
 /** The way into the media server; `null` where there is none, and people connect among themselves. */

@@ -1,5 +1,5 @@
-import { latestOnly } from '@/lib/async/latest';
-import { serverNow } from '@/lib/backend/serverClock';
+import { latest } from '@/lib/async/latest';
+import { serverToLocal } from '@/lib/backend/serverClock';
 import { callDock } from '@/lib/calls/callDock';
 import { getPrefs } from '@/lib/settings/prefs';
 import { personName } from '@/lib/user/personName';
@@ -21,7 +21,7 @@ const settled = new Set<string>();
 export const isTalking = (kind = callDock.current()?.kind) =>
   kind === 'call' || kind === 'video-room' || kind === 'live-chat';
 
-const timeLeft = (call: CallWithOther) => Date.parse(call.started_at) + RINGS_FOR_MS - serverNow();
+const timeLeft = (call: CallWithOther) => serverToLocal(call.started_at) + RINGS_FOR_MS - Date.now();
 
 function settle(id: string) {
   settled.add(id);
@@ -63,9 +63,9 @@ function ringFor(calls: CallWithOther[]) {
 
 /** Keeps `incomingCall` true to the backend. Returns how to stop. */
 export function listenForCalls(me: string): () => void {
-  const latest = latestOnly();
+  const looks = latest();
   async function look() {
-    const isLatest = latest.begin();
+    const isLatest = looks.start();
     // The next event, or the channel's return, looks again.
     const calls = await listRingingCalls(me).catch(() => null);
     if (calls && isLatest()) ringFor(calls);
@@ -85,7 +85,7 @@ export function listenForCalls(me: string): () => void {
     }),
   ];
   return () => {
-    latest.begin();
+    looks.cancel();
     incomingCall.set(null);
     for (const stop of stops) stop();
   };

@@ -33,14 +33,13 @@ interface LiveChatWish {
   conversationId: string;
   title: string;
   isAdmin: boolean;
-  existingRoomId?: string;
 }
 
 /** Goes into a chat's live chat, which stays docked in that chat. An admin starts one where there is none. */
 export async function joinOrStartLiveChat(wish: LiveChatWish): Promise<{ error?: string }> {
-  const { conversationId, title, isAdmin, existingRoomId } = wish;
+  const { conversationId, title, isAdmin } = wish;
   try {
-    const open = existingRoomId ?? (await getActiveRoomForConversation(conversationId))?.id;
+    const open = (await getActiveRoomForConversation(conversationId))?.id;
     if (!open && !isAdmin) return { error: 'No live chat right now. An admin can start one.' };
     if (!(await mayTakeDock(`live-chat:${conversationId}`))) return {};
     const room = open ?? (await begin(() => startRoom('voice', { title, conversationId })));

@@ -36,6 +36,8 @@ const LOOKS = {
   info: ['Message info', 'information-circle-outline'],
   pin: ['Pin', 'pin-outline'],
   edit: ['Edit message', 'create-outline'],
+  tip: ['Send tip', 'cash-outline'],
+  gift: ['Send gift', 'gift-outline'],
   report: ['Report', 'flag-outline'],
   delete: ['Delete', 'trash-outline'],
 } satisfies Record<string, [label: string, icon: IconName]>;
@@ -100,6 +102,8 @@ export function messageActions(chat: ChatState, message: ChatMessage): MessageAc
     info: isMine && !!chat.otherUserId,
     pin: !!pin?.local || mayPin(chat),
     edit: isMine && !message.view_once && isEditable(message),
+    tip: !isMine && (!chat.otherUserId || chat.partnerAllows.tips),
+    gift: !isMine && (!chat.otherUserId || chat.partnerAllows.gifts),
     report: !isMine,
     delete: true,
   };

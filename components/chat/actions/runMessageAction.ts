@@ -108,6 +108,8 @@ export function runMessageAction(
       return toggleSelected(chat, id);
     case 'thread':
     case 'history':
+    case 'tip':
+    case 'gift':
     case 'report':
       return chat.setState({ sheet: { kind: key, message } });
     case 'seen-by':

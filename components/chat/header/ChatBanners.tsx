@@ -2,7 +2,9 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { kindOf, useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { LiveChatBanners } from '@/components/rooms/liveChat/LiveChatBanners';
+import { openGroupLiveChat } from './openGroupLiveChat';
 import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { space, type, useTheme } from '@/lib/look/theme';
@@ -24,6 +26,9 @@ export function ChatBanners() {
   const router = useRouter();
   const id = useChat((state) => state.conversationId);
   const title = useChat((state) => state.title);
+  const isAdmin = useChat((state) => state.isAdmin);
+  // The messages come first.
+  const hasLiveChat = useChat((state) => state.loaded && !state.otherUserId && kindOf(state) !== 'saved');
   const catchUp = useChat((state) => state.catchUp);
   const away = useChat((state) => state.partnerAway);
   const welcome = useChat((state) => state.welcomeMessage);
@@ -35,6 +40,7 @@ export function ChatBanners() {
     userKv.setItem(`tolvek:${key}-seen:${id}`, '1').catch(() => {});
   return (
     <>
+      {hasLiveChat && <LiveChatBanners conversationId={id} isAdmin={isAdmin} onJoin={() => openGroupLiveChat(chat)} />}
       {catchUp && (
         <Card
           icon="sparkles"

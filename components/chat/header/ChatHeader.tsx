@@ -2,7 +2,11 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { kindOf, useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { LiveChatHeaderButton } from '@/components/rooms/liveChat/LiveChatHeaderButton';
+import type { CallType } from '@/queries/calls/calls';
+import { startCall } from '@/services/calls/startCall';
+import { openGroupLiveChat } from './openGroupLiveChat';
 import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { a11yHint } from '@/lib/look/a11y';
@@ -35,6 +39,7 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
       <ChatTitle isOpen={isOpen} />
       {isOpen && (
         <>
+          <TalkButtons />
           <HeaderButton
             icon="search"
             label="Search this chat"
@@ -44,6 +49,28 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
         </>
       )}
     </View>
+  );
+}
+
+/** Calls in a direct chat; the live chat for those who may start one. */
+function TalkButtons() {
+  const chat = useChatStore();
+  const { text } = useTheme();
+  const id = useChat((state) => state.conversationId);
+  const partner = useChat((state) => state.otherUserId);
+  const isHost = useChat((state) => state.isAdmin && kindOf(state) !== 'saved');
+  if (!partner) {
+    return isHost && <LiveChatHeaderButton conversationId={id} onPress={() => openGroupLiveChat(chat)} color={text} style={styles.button} />;
+  }
+  const call = (type: CallType) => {
+    const { title, partnerAvatar } = chat.getState();
+    return startCall({ conversationId: id, otherUserId: partner, otherName: title, otherAvatar: partnerAvatar }, type);
+  };
+  return (
+    <>
+      <HeaderButton icon="call-outline" label="Voice call" onPress={() => call('voice')} />
+      <HeaderButton icon="videocam-outline" label="Video call" onPress={() => call('video')} />
+    </>
   );
 }
 

@@ -53,9 +53,10 @@ export type ChatSheet =
   | { kind: 'actions' | 'history' | 'readers' | 'thread' | 'report' | 'reactions'; message: ChatMessage }
   | { kind: 'emoji'; message: ChatMessage }
   | { kind: 'delete'; messages: ChatMessage[] }
+  | { kind: 'tip' | 'gift'; message: ChatMessage }
   | { kind: 'text'; text: string }
   | { kind: 'pin'; mode: 'set' | 'change' | 'remove' }
-  | { kind: 'dates' | 'wallpaper' | 'rules' | 'nickname' | 'labels' };
+  | { kind: 'dates' | 'liveChat' | 'wallpaper' | 'rules' | 'nickname' | 'labels' };
 
 /** All that the screen of one open chat holds. Its pieces read what they need through `useChat`. */
 export type ChatState = {

@@ -38,8 +38,9 @@ const handOff: Kind = {
 /** The titles stand until a screen sets its own. */
 const screens: [name: string, kind: Kind, title?: string][] = [
   ['index', tabRoot, 'Vantiro'],
-  ['live', tabRoot],
-  ['voice-rooms', tabRoot],
+  ['live', tabRoot, 'Live'],
+  ['voice-rooms', tabRoot, 'Rooms'],
+  ['video-rooms', tabRoot, 'Rooms'],
   ['communities', tabRoot],
   ['interests', tabRoot],
   ['chat/[id]', tabRoot],

@@ -11,7 +11,6 @@ import {
 } from '@/lib/chat/bannerRules';
 import { tap } from '@/lib/feedback/haptics';
 import { playNotifySound } from '@/lib/feedback/playNotifySound';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { getPrefs } from '@/lib/settings/prefs';
 import { isActive } from '@/platform/appState';
 import {
@@ -71,6 +70,8 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
     };
 
     const onMessage = async (message: Arrival) => {
+      // Of calls, only a missed one is news.
+      if (message.media_type === 'call' && !message.content?.startsWith('Missed')) return;
       const wasAway = !isActive();
       const openChat = openChatOf(latest.current.path);
       const alert = await messageAlert(message, {
@@ -146,12 +147,11 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
 
     const stopReminders = subscribeToDueReminders(me, quietly(onReminder));
     const stopMessages = subscribeToArrivals(quietly(onMessage));
-    const hasLiveScreens = hasRoute('(app)/live/[id]') && hasRoute('(app)/voice-room/[id]');
-    const stopLive = hasLiveScreens ? subscribeToLiveStarts(quietly(onStream), quietly(onRoom)) : undefined;
+    const stopLive = subscribeToLiveStarts(quietly(onStream), quietly(onRoom));
     return () => {
       stopReminders();
       stopMessages();
-      stopLive?.();
+      stopLive();
     };
   }, [me]);
 }

@@ -8,6 +8,7 @@ import { supabase } from '@/lib/backend/supabase';
 import { hasSeenIntro } from '@/lib/user/onboarded';
 import { peekMyUserId, readStoredSession } from '@/lib/user/session';
 import { isActive, watchAppState } from '@/platform/appState';
+import { initCallForegroundService } from '@/platform/callService';
 import { platformName } from '@/platform/device';
 import { hideSplash } from '@/platform/splash';
 import { purgeExpiredMessages } from '@/queries/chat/messages';
@@ -56,6 +57,7 @@ export function useAppStart(onAuthEvent: (event: AuthChangeEvent, session: Sessi
     startConnectivity();
     installFriendlyAlerts();
     startOutbox();
+    initCallForegroundService();
     hasSeenIntro().then(setOnboarded);
     const splash = setTimeout(() => setSplashShown(true), MIN_SPLASH_MS);
     purgeExpiredMessages().then(undefined, () => {});

@@ -12,6 +12,8 @@ const TITLES = {
   privacy: 'Privacy & Security',
   notifications: 'Notifications',
   chat: 'Chat Settings',
+  calls: 'Calls',
+  'voice-video': 'Voice & Video',
   appearance: 'Appearance',
   accessibility: 'Accessibility',
   reactions: 'Reactions',

@@ -1,4 +1,4 @@
-import { caller } from '../_shared/clients.ts';
+import { adminClient, caller } from '../_shared/clients.ts';
 import { json, Refusal, serve } from '../_shared/serve.ts';
 
 /** Rings the callee's apps, open and closed. Who calls whom is read from the call, not from the request. */
@@ -7,6 +7,6 @@ export default serve(async (request) => {
   const { callId } = await request.json().catch(() => ({}));
   const { data: callee } = await client.rpc('announce_call', { p_call: callId });
   if (!callee) throw new Refusal('No call of yours is ringing.', 403);
-  await client.channel(`calls:user:${callee}`, { config: { private: true } }).httpSend('invite', { callId });
+  await adminClient().channel(`calls:user:${callee}`, { config: { private: true } }).httpSend('invite', { callId });
   return json({ sent: true });
 });

@@ -1,0 +1,1 @@
+export { CallsSettings as default } from '@/components/calls/settings/CallsSettings';

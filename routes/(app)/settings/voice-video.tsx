@@ -1,0 +1,1 @@
+export { VoiceVideoSettings as default } from '@/components/calls/settings/VoiceVideoSettings';

@@ -1,0 +1,1 @@
+export { VideoRoomRoute as default } from '@/components/calls/dock/handOff';

@@ -1,0 +1,1 @@
+export { VideoRoomsScreen as default } from '@/components/rooms/RoomsScreen';

@@ -1,0 +1,1 @@
+export { VoiceRoomRoute as default } from '@/components/calls/dock/handOff';

@@ -1,0 +1,1 @@
+export { VoiceRoomsScreen as default } from '@/components/rooms/RoomsScreen';
