@@ -30,6 +30,8 @@ export async function openBrowser(): Promise<Browser> {
       // A microphone and a camera that need no asking.
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
+      // Calls connect also on a machine without a network.
+      '--allow-loopback-in-peer-connection',
     ],
     headless: true,
   });

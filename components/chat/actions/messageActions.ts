@@ -20,6 +20,8 @@ const LOOKS = {
   forward: ['Forward', 'arrow-redo-outline'],
   unreadFrom: ['Mark unread from here', 'mail-unread-outline'],
   star: ['Star', 'star-outline'],
+  tip: ['Send tip', 'cash-outline'],
+  gift: ['Send gift', 'gift-outline'],
   'add-to-shopping': ['Add to shopping list', 'basket-outline'],
   'save-to-journal': ['Save to journal', 'book-outline'],
   'bookmark-url': ['Save link to bookmarks', 'link-outline'],
@@ -36,8 +38,6 @@ const LOOKS = {
   info: ['Message info', 'information-circle-outline'],
   pin: ['Pin', 'pin-outline'],
   edit: ['Edit message', 'create-outline'],
-  tip: ['Send tip', 'cash-outline'],
-  gift: ['Send gift', 'gift-outline'],
   report: ['Report', 'flag-outline'],
   delete: ['Delete', 'trash-outline'],
 } satisfies Record<string, [label: string, icon: IconName]>;

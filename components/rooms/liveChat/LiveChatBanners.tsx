@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useEffect, useRef } from 'react';
+import { type ComponentRef, useCallback, useEffect, useRef } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
@@ -28,7 +28,7 @@ export function LiveChatBanners({ conversationId, isAdmin, onJoin }: { conversat
 
 /** Keeps room free for the dock, which draws the live chat there for as long as this chat is in front. */
 function LiveChatSlot({ conversationId }: { conversationId: string }) {
-  const slot = useRef<View>(null);
+  const slot = useRef<ComponentRef<typeof View>>(null);
   const isInFront = useRef(false);
   const height = useDockedHeight();
   const { width } = useWindowDimensions();
