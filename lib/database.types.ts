@@ -542,34 +542,47 @@ export type Database = {
       }
       calls: {
         Row: {
+          announced: boolean
           answered_at: string | null
+          answered_on: string | null
+          busy: boolean
           callee_id: string
           caller_id: string
           conversation_id: string
           ended_at: string | null
           id: string
+          seen_at: string
           started_at: string
           status: string
           type: string
+          still_rings: boolean | null
         }
         Insert: {
+          announced?: boolean
           answered_at?: string | null
+          answered_on?: string | null
+          busy?: boolean
           callee_id: string
           caller_id?: string
           conversation_id: string
           ended_at?: string | null
           id?: string
+          seen_at?: string
           started_at?: string
           status?: string
           type: string
         }
         Update: {
+          announced?: boolean
           answered_at?: string | null
+          answered_on?: string | null
+          busy?: boolean
           callee_id?: string
           caller_id?: string
           conversation_id?: string
           ended_at?: string | null
           id?: string
+          seen_at?: string
           started_at?: string
           status?: string
           type?: string
@@ -2467,6 +2480,79 @@ export type Database = {
           },
         ]
       }
+      gift_sends: {
+        Row: {
+          coins: number
+          created_at: string
+          gift_id: string | null
+          id: string
+          note: string | null
+          pinned_at: string | null
+          recipient_id: string
+          sender_id: string | null
+        }
+        Insert: {
+          coins: number
+          created_at?: string
+          gift_id?: string | null
+          id: string
+          note?: string | null
+          pinned_at?: string | null
+          recipient_id: string
+          sender_id?: string | null
+        }
+        Update: {
+          coins?: number
+          created_at?: string
+          gift_id?: string | null
+          id?: string
+          note?: string | null
+          pinned_at?: string | null
+          recipient_id?: string
+          sender_id?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "gift_sends_gift_id_fkey"
+            columns: ["gift_id"]
+            referencedRelation: "gifts"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "gift_sends_recipient_id_fkey"
+            columns: ["recipient_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "gift_sends_sender_id_fkey"
+            columns: ["sender_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      gifts: {
+        Row: {
+          icon: string
+          id: string
+          name: string
+          price_coins: number
+        }
+        Insert: {
+          icon: string
+          id: string
+          name: string
+          price_coins: number
+        }
+        Update: {
+          icon?: string
+          id?: string
+          name?: string
+          price_coins?: number
+        }
+        Relationships: []
+      }
       governance_proposal_comments: {
         Row: {
           body: string
@@ -3202,28 +3288,34 @@ export type Database = {
       }
       live_streams: {
         Row: {
+          access: string
           conversation_id: string | null
           ended_at: string | null
           host_id: string
           id: string
+          price_coins: number | null
           started_at: string
           status: string
           title: string | null
         }
         Insert: {
+          access?: string
           conversation_id?: string | null
           ended_at?: string | null
-          host_id?: string
-          id?: string
+          host_id: string
+          id: string
+          price_coins?: number | null
           started_at?: string
           status?: string
           title?: string | null
         }
         Update: {
+          access?: string
           conversation_id?: string | null
           ended_at?: string | null
           host_id?: string
           id?: string
+          price_coins?: number | null
           started_at?: string
           status?: string
           title?: string | null
@@ -3245,6 +3337,12 @@ export type Database = {
             foreignKeyName: "live_streams_host_id_fkey"
             columns: ["host_id"]
             referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "live_streams_id_fkey"
+            columns: ["id"]
+            referencedRelation: "voice_rooms"
             referencedColumns: ["id"]
           },
         ]
@@ -5887,6 +5985,52 @@ export type Database = {
           },
         ]
       }
+      scheduled_voice_chats: {
+        Row: {
+          conversation_id: string
+          created_at: string
+          created_by: string | null
+          id: string
+          starts_at: string
+          title: string | null
+        }
+        Insert: {
+          conversation_id: string
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          starts_at: string
+          title?: string | null
+        }
+        Update: {
+          conversation_id?: string
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          starts_at?: string
+          title?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "scheduled_voice_chats_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "scheduled_voice_chats_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "scheduled_voice_chats_created_by_fkey"
+            columns: ["created_by"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       search_history: {
         Row: {
           created_at: string
@@ -6412,6 +6556,74 @@ export type Database = {
           },
           {
             foreignKeyName: "story_views_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      stream_messages: {
+        Row: {
+          content: string
+          created_at: string
+          id: string
+          kind: string
+          sender_id: string
+          stream_id: string
+        }
+        Insert: {
+          content: string
+          created_at?: string
+          id?: string
+          kind?: string
+          sender_id?: string
+          stream_id: string
+        }
+        Update: {
+          content?: string
+          created_at?: string
+          id?: string
+          kind?: string
+          sender_id?: string
+          stream_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "stream_messages_sender_id_fkey"
+            columns: ["sender_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "stream_messages_stream_id_fkey"
+            columns: ["stream_id"]
+            referencedRelation: "live_streams"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      stream_unlocks: {
+        Row: {
+          stream_id: string
+          user_id: string
+        }
+        Insert: {
+          stream_id: string
+          user_id: string
+        }
+        Update: {
+          stream_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "stream_unlocks_stream_id_fkey"
+            columns: ["stream_id"]
+            referencedRelation: "live_streams"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "stream_unlocks_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -8264,20 +8476,39 @@ export type Database = {
       }
       voice_room_participants: {
         Row: {
+          camera_on: boolean
+          hand_raised_at: string | null
           joined_at: string
           left_at: string | null
+          may_speak: boolean
+          microphone_on: boolean
+          muted: boolean
           room_id: string
           user_id: string
         }
         Insert: {
+          camera_on?: boolean
+          device?: string | null
+          hand_raised_at?: string | null
           joined_at?: string
           left_at?: string | null
+          may_speak?: boolean
+          microphone_on?: boolean
+          muted?: boolean
+          removed?: boolean
           room_id: string
-          user_id?: string
+          user_id: string
         }
         Update: {
+          camera_on?: boolean
+          device?: string | null
+          hand_raised_at?: string | null
           joined_at?: string
           left_at?: string | null
+          may_speak?: boolean
+          microphone_on?: boolean
+          muted?: boolean
+          removed?: boolean
           room_id?: string
           user_id?: string
         }
@@ -8296,28 +8527,72 @@ export type Database = {
           },
         ]
       }
+      voice_room_pulses: {
+        Row: {
+          room_id: string
+          seen_at: string
+          user_id: string
+        }
+        Insert: {
+          room_id: string
+          seen_at?: string
+          user_id: string
+        }
+        Update: {
+          room_id?: string
+          seen_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "voice_room_pulses_room_id_user_id_fkey"
+            columns: ["room_id", "user_id"]
+            referencedRelation: "voice_room_participants"
+            referencedColumns: ["room_id", "user_id"]
+          },
+        ]
+      }
       voice_rooms: {
         Row: {
+          admins_only_speak: boolean
           conversation_id: string | null
           ended_at: string | null
           host_id: string
           id: string
+          invite_only: boolean
+          join_muted: boolean
+          kind: string
           started_at: string
           title: string | null
+          tidy_room: undefined | null
         }
         Insert: {
+          admins_only_speak?: boolean
+          announced?: boolean
           conversation_id?: string | null
           ended_at?: string | null
-          host_id?: string
+          host_id: string
           id?: string
+          invite_only?: boolean
+          invite_token?: string
+          join_muted?: boolean
+          kind?: string
+          on_media_server?: boolean
           started_at?: string
           title?: string | null
         }
         Update: {
+          admins_only_speak?: boolean
+          announced?: boolean
           conversation_id?: string | null
           ended_at?: string | null
           host_id?: string
           id?: string
+          invite_only?: boolean
+          invite_token?: string
+          join_muted?: boolean
+          kind?: string
+          on_media_server?: boolean
           started_at?: string
           title?: string | null
         }
@@ -9368,6 +9643,12 @@ export type Database = {
         }
         Returns: undefined
       }
+      announce_call: { Args: { p_call: string }; Returns: string }
+      announce_room: { Args: { p_room: string }; Returns: undefined }
+      answer_call: {
+        Args: { p_call: string; p_device: string }
+        Returns: string
+      }
       answer_fits: {
         Args: {
           answer: string
@@ -9470,6 +9751,10 @@ export type Database = {
         Returns: undefined
       }
       close_poll: { Args: { p_poll_id: string }; Returns: Json }
+      close_room: {
+        Args: { p_by?: string; p_room: string }
+        Returns: undefined
+      }
       community_linked_chats: {
         Args: { cid: string }
         Returns: {
@@ -9535,6 +9820,10 @@ export type Database = {
         }
         Returns: undefined
       }
+      decline_call: {
+        Args: { p_busy?: boolean; p_call: string }
+        Returns: undefined
+      }
       delete_chat_for_everyone: { Args: { conv: string }; Returns: undefined }
       delete_chat_for_me: { Args: { conv: string }; Returns: undefined }
       delete_form_response: { Args: { p_response: string }; Returns: undefined }
@@ -9579,11 +9868,21 @@ export type Database = {
       }
       drive_has_room: { Args: { p_metadata: Json }; Returns: boolean }
       drive_used_bytes: { Args: Record<PropertyKey, never>; Returns: number }
+      end_call: { Args: { p_call: string }; Returns: undefined }
+      end_deserted_calls: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      end_deserted_rooms: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       end_device_sessions: { Args: { p_ids: string[] }; Returns: number }
       end_inactive_sessions: {
         Args: Record<PropertyKey, never>
         Returns: number
       }
+      end_room: { Args: { p_room: string }; Returns: undefined }
       event_invite_candidates: {
         Args: { p_event: string }
         Returns: {
@@ -9631,6 +9930,10 @@ export type Database = {
           username: string
         }[]
       }
+      finish_call: {
+        Args: { p_at?: string; p_call: string; p_unanswered: string }
+        Returns: undefined
+      }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
       forget_old_areas: { Args: Record<PropertyKey, never>; Returns: undefined }
       forget_stray_drive_files: {
@@ -9661,7 +9964,23 @@ export type Database = {
       get_or_create_dm: { Args: { other_user: string }; Returns: string }
       get_paid_post: { Args: { p_message: string }; Returns: Json }
       get_poll_views: { Args: { p_poll_ids: string[] }; Returns: Json }
+      give_coins: {
+        Args: {
+          p_coins: number
+          p_conversation: string
+          p_gift: Database["public"]["Tables"]["gifts"]["Row"]
+          p_id: string
+          p_note: string
+          p_recipient: string
+          p_stream: string
+        }
+        Returns: undefined
+      }
       give_wellness_consent: { Args: { p_version: string }; Returns: undefined }
+      go_live: {
+        Args: { p_access: string; p_price?: number; p_title: string }
+        Returns: string
+      }
       grant_ad_reach: {
         Args: { p_reach: number; p_user: string }
         Returns: undefined
@@ -9770,7 +10089,12 @@ export type Database = {
         }
         Returns: string
       }
+      join_room: {
+        Args: { p_device: string; p_invite?: string; p_room: string }
+        Returns: string
+      }
       json_fits: { Args: { p_bytes: number; p_value: Json }; Returns: boolean }
+      keep_call: { Args: { p_call: string }; Returns: undefined }
       learn_finish_course: { Args: { p_course: string }; Returns: Json }
       learn_move_lesson: {
         Args: { p_dir: number; p_lesson: string }
@@ -9792,11 +10116,26 @@ export type Database = {
         Args: { p_answers: number[]; p_course: string }
         Returns: Json
       }
+      leave_room: {
+        Args: { p_device: string; p_room: string }
+        Returns: undefined
+      }
       list_fits: {
         Args: { p_count: number; p_length?: number; p_list: unknown }
         Returns: boolean
       }
       list_form_responses: { Args: { p_form: string }; Returns: Json }
+      list_rooms: {
+        Args: { p_kind: string }
+        Returns: {
+          host_avatar: string
+          host_name: string
+          id: string
+          invite_only: boolean
+          people: number
+          title: string
+        }[]
+      }
       live_status_of: {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: Json
@@ -9864,6 +10203,7 @@ export type Database = {
       may_ask_to_join: { Args: { conversation: string }; Returns: boolean }
       may_enter: { Args: Record<PropertyKey, never>; Returns: boolean }
       may_join_channel: { Args: { topic: string }; Returns: boolean }
+      may_join_room_channel: { Args: { topic: string }; Returns: boolean }
       may_know: {
         Args: { p_person: string; p_viewer: string }
         Returns: boolean
@@ -9893,6 +10233,7 @@ export type Database = {
         Args: { conversation: string; member: string }
         Returns: boolean
       }
+      may_watch: { Args: { p_stream: string }; Returns: boolean }
       message_notes: {
         Args: { p_message: string }
         Returns: {
@@ -9903,6 +10244,10 @@ export type Database = {
       message_preview: {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
         Returns: string
+      }
+      moderate_room: {
+        Args: { p_action: string; p_room: string; p_user: string }
+        Returns: undefined
       }
       move_coins: {
         Args: {
@@ -10295,6 +10640,13 @@ export type Database = {
           role: string
         }[]
       }
+      my_rooms: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          room_id: string
+          seated: boolean
+        }[]
+      }
       my_stories_in_view: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10444,6 +10796,10 @@ export type Database = {
         Args: { p_conversation_id: string; p_message_id: string }
         Returns: undefined
       }
+      pin_profile_gift: {
+        Args: { p_pin: boolean; p_send: string }
+        Returns: undefined
+      }
       poll_view: {
         Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
         Returns: Json
@@ -10466,6 +10822,10 @@ export type Database = {
           id: string
           last_seen: string
         }[]
+      }
+      profile_gifts: {
+        Args: { p_limit?: number; p_user: string }
+        Returns: Json
       }
       profile_mutuals: { Args: { p_user: string }; Returns: Json }
       profile_phones: {
@@ -10538,11 +10898,43 @@ export type Database = {
         Args: { p_device_id: string }
         Returns: number
       }
+      room_state: { Args: { p_device?: string; p_room: string }; Returns: Json }
+      room_to_run: {
+        Args: { p_room: string }
+        Returns: {
+          admins_only_speak: boolean
+          announced: boolean
+          conversation_id: string | null
+          ended_at: string | null
+          host_id: string
+          id: string
+          invite_only: boolean
+          invite_token: string
+          join_muted: boolean
+          kind: string
+          on_media_server: boolean
+          started_at: string
+          title: string | null
+        }
+        SetofOptions: {
+          from: "*"
+          to: "voice_rooms"
+          isOneToOne: true
+          isSetofReturn: false
+        }
+      }
       run_scheduled_jobs: {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
       run_workflow: { Args: { p_workflow: string }; Returns: Json }
+      runs_room: {
+        Args: {
+          person: string
+          room: Database["public"]["Tables"]["voice_rooms"]["Row"]
+        }
+        Returns: boolean
+      }
       save_live_doc: {
         Args: {
           p_base?: string
@@ -10592,6 +10984,7 @@ export type Database = {
         }[]
       }
       second_factor_owed: { Args: Record<PropertyKey, never>; Returns: boolean }
+      sees_host: { Args: { p_host: string }; Returns: boolean }
       sees_photos_of: { Args: { p_user: string }; Returns: boolean }
       sees_reserved_person: { Args: { p_user: string }; Returns: boolean }
       send_checklist: {
@@ -10604,6 +10997,17 @@ export type Database = {
         Returns: Json
       }
       send_due_messages: { Args: { sender?: string }; Returns: number }
+      send_gift: {
+        Args: {
+          p_conversation?: string
+          p_gift: string
+          p_id: string
+          p_note?: string
+          p_recipient: string
+          p_stream?: string
+        }
+        Returns: undefined
+      }
       send_poll: {
         Args: {
           p_conversation_id: string
@@ -10614,6 +11018,17 @@ export type Database = {
         Returns: Json
       }
       send_step_message: { Args: { config: Json }; Returns: string }
+      send_tip: {
+        Args: {
+          p_amount: number
+          p_conversation?: string
+          p_id: string
+          p_note?: string
+          p_recipient: string
+          p_stream?: string
+        }
+        Returns: undefined
+      }
       set_ad_paused: {
         Args: { p_ad: string; p_paused: boolean }
         Returns: undefined
@@ -10636,12 +11051,29 @@ export type Database = {
         }
         Returns: undefined
       }
+      set_my_seat: {
+        Args: {
+          p_camera?: boolean
+          p_hand?: boolean
+          p_microphone?: boolean
+          p_room: string
+        }
+        Returns: undefined
+      }
       set_offer_status: {
         Args: { p_offer: string; p_status: string }
         Returns: undefined
       }
       set_org_member_role: {
         Args: { p_org: string; p_role: string; p_user: string }
+        Returns: undefined
+      }
+      set_room_rules: {
+        Args: {
+          p_admins_only_speak: boolean
+          p_join_muted: boolean
+          p_room: string
+        }
         Returns: undefined
       }
       set_session_ttl: { Args: { p_days: number }; Returns: number }
@@ -10722,6 +11154,21 @@ export type Database = {
         Args: { p_code: string; p_user: string }
         Returns: boolean
       }
+      start_room: {
+        Args: {
+          p_conversation?: string
+          p_invite_only?: boolean
+          p_kind: string
+          p_plan?: string
+          p_title?: string
+        }
+        Returns: string
+      }
+      stay_in_room: { Args: { p_room: string }; Returns: undefined }
+      still_rings: {
+        Args: { call: Database["public"]["Tables"]["calls"]["Row"] }
+        Returns: boolean
+      }
       story_authors: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10770,6 +11217,10 @@ export type Database = {
       }
       takes_part: { Args: { conversation: string }; Returns: boolean }
       texts: { Args: { list: string[] }; Returns: string[] }
+      tidy_room: {
+        Args: { room: Database["public"]["Tables"]["voice_rooms"]["Row"] }
+        Returns: undefined
+      }
       time_zone: { Args: { name: string }; Returns: string }
       toggle_checklist_item: {
         Args: { p_done: boolean; p_item_id: string }
@@ -10788,6 +11239,10 @@ export type Database = {
       unlock_post: {
         Args: { p_expected_price: number; p_message: string }
         Returns: undefined
+      }
+      unlock_stream: {
+        Args: { p_device: string; p_stream: string }
+        Returns: string
       }
       unpin_all_messages: {
         Args: { p_conversation_id: string }
@@ -10820,6 +11275,13 @@ export type Database = {
       }
       wants_quiet: {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
+        Returns: boolean
+      }
+      welcome_in_room: {
+        Args: {
+          person: string
+          room: Database["public"]["Tables"]["voice_rooms"]["Row"]
+        }
         Returns: boolean
       }
       wellness_add_water: {

@@ -41,7 +41,11 @@ export interface Ongoing {
 export function keepRunning({ title, microphone, camera }: Ongoing): void {
   inTurn(async () => {
     const { default: notify, AndroidForegroundServiceType: Type, AndroidImportance } = await notifications();
-    const channelId = await notify.createChannel({ id: ONGOING, name: 'Ongoing calls', importance: AndroidImportance.LOW });
+    const channelId = await notify.createChannel({
+      id: ONGOING,
+      name: 'Ongoing calls',
+      importance: AndroidImportance.LOW,
+    });
     await notify.displayNotification({
       id: ONGOING,
       title,

@@ -56,7 +56,9 @@ export function createPeerLink(options: PeerLinkOptions) {
 
   /** Descriptions and candidates only make sense in order. A step that fails leaves it to the next attempt. */
   function inTurn(step: () => unknown) {
-    turn = turn.then(() => closed || step()).catch((error) => closed || console.warn('[link]', error?.message));
+    turn = turn
+      .then(() => closed || step())
+      .catch((error) => closed || console.warn('[link]', error?.message));
   }
 
   const linesOf = (kind: TrackKind) =>
@@ -131,7 +133,8 @@ export function createPeerLink(options: PeerLinkOptions) {
 
   async function offer() {
     const connection = open(uuid());
-    for (const kind of TRACK_KINDS) connection.addTransceiver(tracks[kind] ?? kind, { direction: 'sendrecv' });
+    for (const kind of TRACK_KINDS)
+      connection.addTransceiver(tracks[kind] ?? kind, { direction: 'sendrecv' });
     await connection.setLocalDescription(await connection.createOffer());
     sayDescription();
   }
@@ -155,7 +158,8 @@ export function createPeerLink(options: PeerLinkOptions) {
     }
     if (signal.attempt !== attempt.id) return;
     const { connection } = attempt;
-    if (signal.type === 'candidate') return connection.remoteDescription && connection.addIceCandidate(signal.candidate);
+    if (signal.type === 'candidate')
+      return connection.remoteDescription && connection.addIceCandidate(signal.candidate);
     if (!offers || attempt.answeredBy) return;
     attempt.answeredBy = signal.from;
     attempt.giveUpAt = Date.now() + TIME_TO_CONNECT_MS;

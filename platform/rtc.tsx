@@ -39,5 +39,13 @@ export interface StreamViewProps {
 /** A live picture, without sound. */
 export function StreamView({ address, mirror, fit = 'cover', onTop, style }: StreamViewProps) {
   if (!native) return <View style={style} />;
-  return <native.RTCView streamURL={address} mirror={mirror} objectFit={fit} zOrder={onTop ? 1 : 0} style={style} />;
+  return (
+    <native.RTCView
+      streamURL={address}
+      mirror={mirror}
+      objectFit={fit}
+      zOrder={onTop ? 1 : 0}
+      style={style}
+    />
+  );
 }

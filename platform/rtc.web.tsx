@@ -47,7 +47,14 @@ export function StreamView({ address, mirror, fit = 'cover', style }: StreamView
   const look = { position: 'absolute', width: '100%', height: '100%', objectFit: fit } as const;
   return (
     <View style={style}>
-      <video ref={video} autoPlay muted playsInline aria-hidden style={{ ...look, scale: mirror ? '-1 1' : undefined }} />
+      <video
+        ref={video}
+        autoPlay
+        muted
+        playsInline
+        aria-hidden
+        style={{ ...look, scale: mirror ? '-1 1' : undefined }}
+      />
     </View>
   );
 }

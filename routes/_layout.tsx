@@ -4,9 +4,9 @@ import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { MfaPrompt } from '@/components/account/auth/MfaPrompt';
-import { ScreenFailure } from '@/components/shell/frame/ScreenBoundary';
 import { CallDock } from '@/components/calls/dock/CallDock';
 import { IncomingCallListener } from '@/components/calls/incoming/IncomingCallListener';
+import { ScreenFailure } from '@/components/shell/frame/ScreenBoundary';
 import StatusBarSync from '@/components/shell/frame/StatusBarSync';
 import LockScreen from '@/components/shell/gates/LockScreen';
 import ScreenSecurityGuard from '@/components/shell/gates/ScreenSecurityGuard';
@@ -61,7 +61,12 @@ export default function RootLayout() {
                   <Screens signedIn={session !== null} onboarded={onboarded} />
                   {session && !ban && <CallDock />}
                   <OfflineNotice />
-                  {!lock.locked && !ban && !owesSecondFactor && (<><InAppBanner session={session} /><IncomingCallListener session={session} /></>)}
+                  {!lock.locked && !ban && !owesSecondFactor && (
+                    <>
+                      <InAppBanner session={session} />
+                      <IncomingCallListener session={session} />
+                    </>
+                  )}
                   {!lock.locked && session && owesSecondFactor && <MfaPrompt session={session} />}
                   <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
                   {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}

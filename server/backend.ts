@@ -114,7 +114,10 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   app.route('/storage/v1', storageRoutes(database, keys, files));
   let relay: Relay | undefined;
   const functions = createFunctions(
- keys, () => url, () => relay);
+    keys,
+    () => url,
+    () => relay,
+  );
   app.all('/functions/v1/:name', (context) => functions(context.req.param('name'), context.req.raw));
 
   const httpServer = createAdaptorServer({ fetch: app.fetch }) as Server;

@@ -57,7 +57,8 @@ export async function startRelay(host: string, wantedPort: number): Promise<Rela
   const ownPorts = new Set<number | undefined>();
   server.on('allocate', (_, { relayAddress }) => ownPorts.add(relayAddress?.port));
   server.on('allocate:expired', (_, { relayAddress }) => ownPorts.delete(relayAddress?.port));
-  const staysInside = ({ peer }: Peer, verdict: Verdict) => verdict(peer.ip === ip && ownPorts.has(peer.port));
+  const staysInside = ({ peer }: Peer, verdict: Verdict) =>
+    verdict(peer.ip === ip && ownPorts.has(peer.port));
   server.on('beforePermission', ({ peer }: Peer, verdict: Verdict) => verdict(peer.ip === ip));
   server.on('beforeChannelBind', staysInside);
   server.on('beforeRelay', staysInside);

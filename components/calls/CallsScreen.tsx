@@ -24,14 +24,24 @@ export function CallsScreen() {
   // A call ends above this screen, which never loses its focus.
   useEffect(() => watchEndedCalls(calls.reload), []);
 
-  const settings = () => <HeaderIcon icon="settings-outline" label="Call settings" onPress={() => router.push('/settings/calls')} />;
+  const settings = () => (
+    <HeaderIcon
+      icon="settings-outline"
+      label="Call settings"
+      onPress={() => router.push('/settings/calls')}
+    />
+  );
   return (
     <Screen>
       <Stack.Screen options={{ headerRight: settings }} />
       <LoadedList
         load={calls}
         failure="Could not load your calls"
-        empty={{ icon: 'call-outline', title: 'No calls yet', body: 'Open a chat and tap the phone or the camera at the top.' }}
+        empty={{
+          icon: 'call-outline',
+          title: 'No calls yet',
+          body: 'Open a chat and tap the phone or the camera at the top.',
+        }}
         row={(call) => <CallRow call={call} />}
       />
     </Screen>
@@ -42,7 +52,10 @@ function describe({ caller_id, otherId, status, busy, answered_at, ended_at }: C
   const isIncoming = caller_id === otherId;
   const way = isIncoming ? 'Incoming' : 'Outgoing';
   if (answered_at && ended_at) {
-    return { text: `${way} · ${videoClock((Date.parse(ended_at) - Date.parse(answered_at)) / 1000)}`, isMissed: false };
+    return {
+      text: `${way} · ${videoClock((Date.parse(ended_at) - Date.parse(answered_at)) / 1000)}`,
+      isMissed: false,
+    };
   }
   const isDeclined = status === 'declined' && !busy;
   if (isIncoming) return { text: isDeclined ? 'Declined' : 'Missed', isMissed: !isDeclined };
@@ -64,7 +77,9 @@ function CallRow({ call }: { call: CallWithOther }) {
       subtitleColor={isMissed ? colors.danger : undefined}
       leading={<Avatar url={otherAvatar} name={otherName} size={46} />}
       accessory={null}
-      onPress={() => router.push({ pathname: '/chat/[id]', params: { id: conversationId, title: otherName, otherUserId } })}
+      onPress={() =>
+        router.push({ pathname: '/chat/[id]', params: { id: conversationId, title: otherName, otherUserId } })
+      }
       actions={
         <IconButton
           icon={type === 'video' ? 'videocam-outline' : 'call-outline'}

@@ -5,7 +5,12 @@ import { Words } from '@/components/ui/display/Words';
 import { space } from '@/lib/look/theme';
 
 /** Who is at the other end, and how things stand, where there is no picture to show. */
-export function Portrait(props: { name: string; avatarUrl?: string | null; status: string; children?: ReactNode }) {
+export function Portrait(props: {
+  name: string;
+  avatarUrl?: string | null;
+  status: string;
+  children?: ReactNode;
+}) {
   return (
     <View style={styles.portrait}>
       <Avatar url={props.avatarUrl} name={props.name} size={128} />

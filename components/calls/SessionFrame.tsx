@@ -25,13 +25,24 @@ interface SessionFrameProps {
 const SHADE = [`${theme.dark}CC`, `${theme.dark}00`, `${theme.dark}00`, `${theme.dark}E6`] as const;
 
 /** The whole window of a call, a room or a stream. */
-export function SessionFrame({ title, subtitle, onMinimize, actions, picture, controls, children }: SessionFrameProps) {
+export function SessionFrame({
+  title,
+  subtitle,
+  onMinimize,
+  actions,
+  picture,
+  controls,
+  children,
+}: SessionFrameProps) {
   const insets = useSafeAreaInsets();
   return (
-    <View style={[styles.ground, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+    // It takes the focus itself: on a button, the next key of somebody who is typing would decline a call.
+    <View tabIndex={-1} style={[styles.ground, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       <StatusBar style="light" />
       {picture}
-      {!!picture && <LinearGradient colors={SHADE} locations={[0, 0.2, 0.6, 1]} style={StyleSheet.absoluteFill} />}
+      {!!picture && (
+        <LinearGradient colors={SHADE} locations={[0, 0.2, 0.6, 1]} style={StyleSheet.absoluteFill} />
+      )}
       <KeyboardAvoidingView behavior="padding" style={styles.column}>
         <View style={styles.header}>
           {onMinimize && <RoundButton small icon="chevron-down" label="Minimise" onPress={onMinimize} />}
@@ -57,10 +68,16 @@ export function SessionFrame({ title, subtitle, onMinimize, actions, picture, co
 }
 
 const styles = StyleSheet.create({
-  ground: { flex: 1, backgroundColor: theme.dark },
+  ground: { flex: 1, backgroundColor: theme.dark, outlineWidth: 0 },
   column: { flex: 1, width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
   fill: { flex: 1 },
-  header: { flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: 68, paddingHorizontal: space.l },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 68,
+    paddingHorizontal: space.l,
+  },
   subtitle: { color: theme.border },
   controls: {
     flexDirection: 'row',

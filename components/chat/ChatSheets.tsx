@@ -5,7 +5,6 @@ import { ChatLabelsSheet } from '@/components/inbox/labels/ChatLabelsSheet';
 import { ReactionDetailsModal } from '@/components/message/reactions/ReactionDetailsModal';
 import { TipGiftModal } from '@/components/rooms/gifts/TipGiftModal';
 import { ScheduleVoiceChatModal } from '@/components/rooms/liveChat/ScheduleVoiceChatModal';
-import { personName } from '@/lib/user/personName';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
@@ -14,6 +13,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { applySkinTone } from '@/lib/settings/emojiStyle';
 import { getPrefs, usePrefs } from '@/lib/settings/prefs';
+import { personName } from '@/lib/user/personName';
 import { setWallpaper } from '@/queries/chat/conversations';
 import { countMessagesFrom } from '@/queries/chat/messages';
 import { ALIAS_MAX, setAliasLocal, setChatAlias, useChatExtras } from '@/services/chat/chatExtras';
@@ -211,7 +211,13 @@ function Tip({ message, tab, ...open }: Open & { message: ChatMessage; tab: 'tip
   const conversationId = useChat((state) => state.conversationId);
   if (!message.sender_id) return null;
   return (
-    <TipGiftModal {...open} recipientId={message.sender_id} recipientName={personName(message.users)} conversationId={conversationId} initialTab={tab} />
+    <TipGiftModal
+      {...open}
+      recipientId={message.sender_id}
+      recipientName={personName(message.users)}
+      conversationId={conversationId}
+      initialTab={tab}
+    />
   );
 }
 

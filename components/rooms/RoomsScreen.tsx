@@ -7,7 +7,7 @@ import { SheetBody } from '@/components/ui/FormSheet';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { Row, Section } from '@/components/ui/Row';
+import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
@@ -67,15 +67,28 @@ function NewRoom({ kind, onClose }: { kind: Kind; onClose: () => void }) {
   const [inviteOnly, setInviteOnly] = useState(false);
   const { write, busy } = useWrite();
   const start = async () => {
-    const started = await write('Could not start the room', () => hostRoom(`${kind}-room`, () => startRoom(kind, { title, inviteOnly })));
+    const started = await write('Could not start the room', () =>
+      hostRoom(`${kind}-room`, () => startRoom(kind, { title, inviteOnly })),
+    );
     if (started) onClose();
   };
   return (
     <SheetBody title={`New ${kind} room`} onClose={onClose} onSave={start} saveLabel="Start" busy={busy}>
-      <TextField label="Topic" placeholder="What is it about?" maxLength={120} value={title} onChangeText={setTitle} />
-      <Section>
-        <Row title="Invite only" subtitle="Only people with your link can find and join it" on={inviteOnly} onChange={setInviteOnly} />
-      </Section>
+      <TextField
+        label="Topic"
+        placeholder="What is it about?"
+        maxLength={120}
+        value={title}
+        onChangeText={setTitle}
+      />
+
+      <Row
+        title="Invite only"
+        subtitle="Only people with your link can find and join it"
+        on={inviteOnly}
+        onChange={setInviteOnly}
+        style={{ paddingHorizontal: 0 }}
+      />
     </SheetBody>
   );
 }

@@ -24,17 +24,22 @@ export function pictureHeight(prefs: UserPrefs, place: 'call' | 'room'): number 
 }
 
 /** Bits a second, where the person saves data. */
-export const sendingLimits = () => (getPrefs().call_data_saver ? { audio: 20_000, video: 300_000 } : undefined);
+export const sendingLimits = () =>
+  getPrefs().call_data_saver ? { audio: 20_000, video: 300_000 } : undefined;
 
-export const defaultCamera = (): PictureSource => (getPrefs().call_camera_default === 'back' ? 'back' : 'front');
+export const defaultCamera = (): PictureSource =>
+  getPrefs().call_camera_default === 'back' ? 'back' : 'front';
 
 function ask(source: Source, place: 'call' | 'room'): Promise<MediaStream> {
   const { mediaDevices } = navigator;
   if (source === 'screen') return mediaDevices.getDisplayMedia({ video: true });
-  if (source === 'microphone') return mediaDevices.getUserMedia({ audio: microphoneWishes(getPrefs(), place) });
+  if (source === 'microphone')
+    return mediaDevices.getUserMedia({ audio: microphoneWishes(getPrefs(), place) });
   const height = pictureHeight(getPrefs(), place);
   const width = Math.round((height * 16) / 9);
-  return mediaDevices.getUserMedia({ video: { facingMode: source === 'back' ? 'environment' : 'user', width, height } });
+  return mediaDevices.getUserMedia({
+    video: { facingMode: source === 'back' ? 'environment' : 'user', width, height },
+  });
 }
 
 function refusalOf(source: Source, error: { name?: string } | undefined): Error {

@@ -23,7 +23,13 @@ const LISTEN_EVERY_MS = 400;
 const SPEAKING_LEVEL = 0.02;
 
 /** A connection to everybody with whom there is something to hear, always by the relay: they may be strangers. */
-export function joinPeerRoom({ me, iceServers, limits, openChannel, onReception }: PeerRoomOptions): RoomMedia {
+export function joinPeerRoom({
+  me,
+  iceServers,
+  limits,
+  openChannel,
+  onReception,
+}: PeerRoomOptions): RoomMedia {
   const peers = new Map<string, Peer>();
   let tracks: Tracks = { audio: null, video: null };
   let speaking: string[] = [];
@@ -68,7 +74,9 @@ export function joinPeerRoom({ me, iceServers, limits, openChannel, onReception 
   }
 
   const listening = setInterval(async () => {
-    const levels = await Promise.all([...peers].map(async ([id, { link }]) => ({ id, ...(await link.measure()) })));
+    const levels = await Promise.all(
+      [...peers].map(async ([id, { link }]) => ({ id, ...(await link.measure()) })),
+    );
     const now = levels.filter(({ level }) => level > SPEAKING_LEVEL).map(({ id }) => id);
     if (tracks.audio && levels.some(({ ownLevel }) => ownLevel > SPEAKING_LEVEL)) now.push(me);
     if (now.join() === speaking.join()) return;

@@ -22,7 +22,8 @@ export interface CallRow {
 /** A call with the person at its other end, unless they don't show themselves. */
 export type CallWithOther = CallRow & { otherId: string; other: UserBrief | null };
 
-const COLUMNS = 'id, conversation_id, caller_id, callee_id, type, status, busy, started_at, answered_at, ended_at';
+const COLUMNS =
+  'id, conversation_id, caller_id, callee_id, type, status, busy, started_at, answered_at, ended_at';
 
 /** How the backend refuses to ring somebody who is ringing the caller. */
 export const CROSSED_CALL = 'PT409';
@@ -34,12 +35,18 @@ export const createCallRecord = async (
   calleeId: string,
   type: CallType,
 ) =>
-  supabase
-    .from('calls')
-    .insert({ id, conversation_id: conversationId, caller_id: callerId, callee_id: calleeId, type, status: 'ringing' });
+  supabase.from('calls').insert({
+    id,
+    conversation_id: conversationId,
+    caller_id: callerId,
+    callee_id: calleeId,
+    type,
+    status: 'ringing',
+  });
 
 /** Not waited for: an open app hears of the call's row anyway. */
-export const sendCallInvite = (callId: string): void => void invoke('notify-call', { callId }).catch(() => {});
+export const sendCallInvite = (callId: string): void =>
+  void invoke('notify-call', { callId }).catch(() => {});
 
 export const getCall = async (id: string) =>
   (await unwrap(supabase.from('calls').select(COLUMNS).eq('id', id).maybeSingle())) as CallRow | null;
@@ -67,7 +74,10 @@ export async function listCalls(me: string, before?: string): Promise<CallWithOt
 }
 
 export const answerCall = async (id: string, device: string) =>
-  (await unwrap(supabase.rpc('answer_call', { p_call: id, p_device: device }))) as 'answered' | 'elsewhere' | 'over';
+  (await unwrap(supabase.rpc('answer_call', { p_call: id, p_device: device }))) as
+    | 'answered'
+    | 'elsewhere'
+    | 'over';
 
 export const declineCall = async (id: string, busy = false) =>
   supabase.rpc('decline_call', { p_call: id, p_busy: busy });
@@ -92,7 +102,11 @@ export const watchIncomingCalls = (me: string, onChange: () => void) =>
     (channel) =>
       channel
         .on('broadcast', { event: 'invite' }, onChange)
-        .on('postgres_changes', { event: '*', schema: 'public', table: 'calls', filter: `callee_id=eq.${me}` }, onChange),
+        .on(
+          'postgres_changes',
+          { event: '*', schema: 'public', table: 'calls', filter: `callee_id=eq.${me}` },
+          onChange,
+        ),
     onChange,
   ).close;
 

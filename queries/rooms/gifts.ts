@@ -15,12 +15,12 @@ export type ProfileGift = {
   icon: string;
   note: string | null;
   pinned: boolean;
-}
+};
 
 export type ProfileGifts = {
   total: number;
   gifts: ProfileGift[];
-}
+};
 
 export const MAX_PINNED_GIFTS = 6;
 export const MAX_TIP = 100_000;

@@ -44,7 +44,12 @@ export type VoiceRoomRow = NonNullable<Awaited<ReturnType<typeof getActiveRoomFo
 /** A chat has at most one open room. */
 export const getActiveRoomForConversation = (conversationId: string) =>
   unwrap(
-    supabase.from('voice_rooms').select('id, title').eq('conversation_id', conversationId).is('ended_at', null).maybeSingle(),
+    supabase
+      .from('voice_rooms')
+      .select('id, title')
+      .eq('conversation_id', conversationId)
+      .is('ended_at', null)
+      .maybeSingle(),
   );
 
 /** What a room is, for a link or notification that only knows its id. */
@@ -87,7 +92,12 @@ export const cancelScheduledChat = (id: string) =>
 /** My reminder of a planned live chat. */
 export const getChatReminder = (id: string) =>
   unwrap(
-    supabase.from('user_reminders').select('id').match({ target_kind: 'voice_chat', target_id: id }).limit(1).maybeSingle(),
+    supabase
+      .from('user_reminders')
+      .select('id')
+      .match({ target_kind: 'voice_chat', target_id: id })
+      .limit(1)
+      .maybeSingle(),
   );
 
 /** Tells whenever a chat's room or its plans may have changed. */

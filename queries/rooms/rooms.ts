@@ -43,22 +43,26 @@ export type HostOrder =
   | { action: 'settings'; joinMuted: boolean; adminsOnlySpeak: boolean }
   | { action: 'end' };
 
-export type ListedRoom = Awaited<ReturnType<typeof listRooms>>[number];
+interface NewRoom {
+  title: string;
+  conversationId?: string;
+  inviteOnly?: boolean;
+  /** The planned live chat that this is. */
+  planId?: string;
+}
 
 /** The rooms that stand by themselves and that I may enter. */
 export const listRooms = (kind: 'voice' | 'video') => unwrap(supabase.rpc('list_rooms', { p_kind: kind }));
 
 /** Gives the room's id. A chat that has an open room keeps that one. */
-export const startRoom = (
-  kind: 'voice' | 'video',
-  { title, conversationId, inviteOnly }: { title: string; conversationId?: string; inviteOnly?: boolean },
-) =>
+export const startRoom = (kind: 'voice' | 'video', { title, conversationId, inviteOnly, planId }: NewRoom) =>
   unwrap(
     supabase.rpc('start_room', {
       p_kind: kind,
       p_title: title,
       p_conversation: conversationId,
       p_invite_only: inviteOnly,
+      p_plan: planId,
     }),
   );
 
@@ -79,7 +83,12 @@ export const getRoom = async (id: string, device: string) =>
 
 export const setMySeat = (id: string, seat: { microphone?: boolean; camera?: boolean; hand?: boolean }) =>
   unwrap(
-    supabase.rpc('set_my_seat', { p_room: id, p_microphone: seat.microphone, p_camera: seat.camera, p_hand: seat.hand }),
+    supabase.rpc('set_my_seat', {
+      p_room: id,
+      p_microphone: seat.microphone,
+      p_camera: seat.camera,
+      p_hand: seat.hand,
+    }),
   );
 
 export const orderInRoom = async (roomId: string, order: HostOrder): Promise<void> =>
@@ -94,7 +103,11 @@ export function watchRoom(name: string, id: string, onChange: () => void): () =>
   const changes = { event: '*', schema: 'public' } as const;
   const channel = freshChannel(`${name}:${id}`)
     .on('postgres_changes', { ...changes, table: 'voice_rooms', filter: `id=eq.${id}` }, onChange)
-    .on('postgres_changes', { ...changes, table: 'voice_room_participants', filter: `room_id=eq.${id}` }, onChange)
+    .on(
+      'postgres_changes',
+      { ...changes, table: 'voice_room_participants', filter: `room_id=eq.${id}` },
+      onChange,
+    )
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
   return () => void supabase.removeChannel(channel);
 }

@@ -13,7 +13,12 @@ export type StreamMessage = Awaited<ReturnType<typeof listStreamMessages>>[numbe
 
 export const listLiveStreams = () =>
   unwrap(
-    supabase.from('live_streams').select(STREAM).eq('status', 'live').order('started_at', { ascending: false }).limit(100),
+    supabase
+      .from('live_streams')
+      .select(STREAM)
+      .eq('status', 'live')
+      .order('started_at', { ascending: false })
+      .limit(100),
   );
 
 export const getStream = (id: string): Promise<LiveStream | null> =>
@@ -32,7 +37,9 @@ export const listStreamMessages = (id: string) =>
   unwrap(
     supabase
       .from('stream_messages')
-      .select('id, kind, content, sender_id, sender:users!stream_messages_sender_id_fkey(username, display_name)')
+      .select(
+        'id, kind, content, sender_id, sender:users!stream_messages_sender_id_fkey(username, display_name)',
+      )
       .eq('stream_id', id)
       .order('created_at', { ascending: false })
       .limit(50),

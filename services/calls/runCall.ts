@@ -2,7 +2,13 @@ import { createStore } from 'zustand/vanilla';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { messageOf } from '@/lib/backend/result';
 import { setCallActive } from '@/lib/calls/callState';
-import { type Captured, createCapture, defaultCamera, type PictureSource, sendingLimits } from '@/lib/calls/capture';
+import {
+  type Captured,
+  createCapture,
+  defaultCamera,
+  type PictureSource,
+  sendingLimits,
+} from '@/lib/calls/capture';
 import { startRingback } from '@/lib/calls/ringtones';
 import { getPrefs } from '@/lib/settings/prefs';
 import { beginCallAudio, keepRunning, setSpeaker, stopRunning } from '@/platform/callService';
@@ -98,7 +104,11 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
     if (isOver()) return;
     link?.setTracks(tracks);
     setState({ own: captured.picture });
-    keepRunning({ title: `Call with ${otherName}`, microphone: !!tracks.audio, camera: isVideo && !!tracks.video });
+    keepRunning({
+      title: `Call with ${otherName}`,
+      microphone: !!tracks.audio,
+      camera: isVideo && !!tracks.video,
+    });
     tellMySide();
   });
 
@@ -160,9 +170,12 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
     const { phase, connectedAt } = getState();
     const { call_max_duration_minutes: limit, call_show_quality_stats: showsRate } = getPrefs();
     if (phase !== 'active' && Date.now() > giveUpAt) {
-      return finish(phase === 'ringing' ? 'No answer' : connectedAt ? 'Connection lost' : 'Could not connect');
+      return finish(
+        phase === 'ringing' ? 'No answer' : connectedAt ? 'Connection lost' : 'Could not connect',
+      );
     }
-    if (limit > 0 && connectedAt && Date.now() - connectedAt >= limit * 60_000) return finish('Time limit reached');
+    if (limit > 0 && connectedAt && Date.now() - connectedAt >= limit * 60_000)
+      return finish('Time limit reached');
     if (!showsRate || !link) return;
     const { bytes } = await link.measure();
     setState({ kbps: Math.max(0, Math.round(((bytes - received) * 8) / 1000)) });
@@ -179,7 +192,8 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
 
   async function answer() {
     const outcome = await answerCall(id, uuid());
-    if (outcome !== 'answered') return finish(outcome === 'over' ? 'Call ended' : 'Answered on another device');
+    if (outcome !== 'answered')
+      return finish(outcome === 'over' ? 'Call ended' : 'Answered on another device');
     isMine = isAnswered = true;
     if (isOver()) await endCall(id);
     connect();

@@ -40,7 +40,8 @@ export async function startCall(callee: Callee, type: CallType): Promise<void> {
     const { error } = await createCallRecord(id, conversationId, me, otherUserId, type);
     // Their call is ringing on this screen.
     if (error?.code === CROSSED_CALL) return;
-    if (error?.message.includes('accepting calls')) return showAlert('Cannot call', `${otherName} isn’t accepting calls.`);
+    if (error?.message.includes('accepting calls'))
+      return showAlert('Cannot call', `${otherName} isn’t accepting calls.`);
     if (error) throw error;
     sendCallInvite(id);
     callDock.open('call', { ...callee, id, role: 'caller', type, otherAvatar: otherAvatar ?? '' });

@@ -33,16 +33,18 @@ interface LiveChatWish {
   conversationId: string;
   title: string;
   isAdmin: boolean;
+  /** The planned live chat to start. */
+  planId?: string;
 }
 
 /** Goes into a chat's live chat, which stays docked in that chat. An admin starts one where there is none. */
 export async function joinOrStartLiveChat(wish: LiveChatWish): Promise<{ error?: string }> {
-  const { conversationId, title, isAdmin } = wish;
+  const { conversationId, title, isAdmin, planId } = wish;
   try {
     const open = (await getActiveRoomForConversation(conversationId))?.id;
     if (!open && !isAdmin) return { error: 'No live chat right now. An admin can start one.' };
     if (!(await mayTakeDock(`live-chat:${conversationId}`))) return {};
-    const room = open ?? (await begin(() => startRoom('voice', { title, conversationId })));
+    const room = open ?? (await begin(() => startRoom('voice', { title, conversationId, planId })));
     callDock.open('live-chat', { id: conversationId, room, title }, { minimized: true });
     return {};
   } catch (error) {

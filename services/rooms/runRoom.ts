@@ -134,7 +134,11 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
   }
 
   async function joinMedia(): Promise<RoomMedia> {
-    const options = { me, limits: sendingLimits(), onReception: (reception: Reception) => setState({ reception }) };
+    const options = {
+      me,
+      limits: sendingLimits(),
+      onReception: (reception: Reception) => setState({ reception }),
+    };
     const server = await getMediaServer(id);
     if (server) {
       const { joinServerRoom } = await import('@/platform/room/serverRoom');
@@ -171,7 +175,8 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
 
   /** The others hear of a device after it runs, and it is off again if the room refuses. */
   async function use(source: 'microphone' | PictureSource) {
-    const [kind, name] = source === 'microphone' ? (['audio', 'microphone'] as const) : (['video', 'camera'] as const);
+    const [kind, name] =
+      source === 'microphone' ? (['audio', 'microphone'] as const) : (['video', 'camera'] as const);
     await capture.open(source);
     try {
       if (getState().captured.tracks[kind]) await setMySeat(id, { [name]: true });

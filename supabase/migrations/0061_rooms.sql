@@ -197,33 +197,38 @@ begin
 end $$;
 
 create function public.start_room(
-  p_kind text, p_title text default null, p_conversation uuid default null, p_invite_only boolean default false
+  p_kind text, p_title text default null, p_conversation uuid default null, p_invite_only boolean default false,
+  p_plan uuid default null
 ) returns uuid
 language plpgsql security definer set search_path = ''
 as $$
 declare
   room public.voice_rooms;
+  planned_title text;
 begin
   if p_kind not in ('voice', 'video') or not public.can_go_live(p_conversation) then
     raise exception 'No live chat right now. An admin can start one.' using errcode = 'insufficient_privilege';
   end if;
+  -- It is the one that is named, or was planned for about now.
+  with begun as (
+    delete from public.scheduled_voice_chats
+    where conversation_id = p_conversation and (id = p_plan or starts_at < now() + interval '15 minutes')
+    returning title, starts_at
+  ) select title into planned_title from begun order by starts_at desc limit 1;
   insert into public.voice_rooms (host_id, conversation_id, kind, title, invite_only, join_muted, admins_only_speak)
   values (
-    auth.uid(), p_conversation, p_kind, nullif(btrim(p_title), ''), p_invite_only and p_conversation is null,
-    p_kind = 'voice' and p_conversation is null,
+    auth.uid(), p_conversation, p_kind, coalesce(planned_title, nullif(btrim(p_title), '')),
+    p_invite_only and p_conversation is null, p_kind = 'voice' and p_conversation is null,
     exists (select from public.conversations c where c.id = p_conversation and c.type = 'channel')
   ) on conflict (conversation_id) where ended_at is null do nothing returning * into room;
   if not found then
     -- Another admin was quicker.
     return (select id from public.voice_rooms where conversation_id = p_conversation and ended_at is null);
   end if;
-  -- This is the one that was planned for about now.
-  delete from public.scheduled_voice_chats
-    where conversation_id = p_conversation and starts_at < now() + interval '15 minutes';
   perform public.log_group_action(p_conversation, 'live_started');
   return room.id;
 end $$;
-grant execute on function public.start_room(text, text, uuid, boolean) to authenticated;
+grant execute on function public.start_room(text, text, uuid, boolean, uuid) to authenticated;
 
 create function public.end_room(p_room uuid) returns void
 language sql security definer set search_path = ''

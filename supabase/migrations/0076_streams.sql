@@ -111,6 +111,7 @@ begin
     delete from public.stream_unlocks where stream_id = p_stream and user_id = auth.uid();
     return answer;
   end if;
+  perform public.lock_wallets(auth.uid(), stream.host_id);
   perform public.move_coins(auth.uid(), 'unlock', -stream.price_coins, coalesce(stream.title, 'Live stream'));
   perform public.move_coins(stream.host_id, 'unlock', stream.price_coins, coalesce(stream.title, 'Live stream'));
   return answer;

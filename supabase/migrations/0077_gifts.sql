@@ -10,7 +10,7 @@ create table public.gifts (
 );
 comment on table public.gifts is 'A gift that can be sent.';
 insert into public.gifts (id, name, icon, price_coins) values
-  ('rose', 'Rose', '🌹', 5), ('coffee', 'Coffee', '☕', 10), ('heart', 'Heart', '💖', 25), ('cake', 'Cake', '🎂', 50),
+  ('rose', 'Rose', '🌹', 5), ('cookie', 'Cookie', '🍪', 10), ('heart', 'Heart', '💖', 25), ('cake', 'Cake', '🎂', 50),
   ('teddy', 'Teddy', '🧸', 100), ('trophy', 'Trophy', '🏆', 250), ('rocket', 'Rocket', '🚀', 500),
   ('diamond', 'Diamond', '💎', 1000);
 
@@ -54,6 +54,7 @@ declare
   recipient public.users;
   sender_name text;
 begin
+  perform public.lock_wallets(auth.uid(), u.id) from public.users u where u.id = p_recipient;
   if exists (select from public.gift_sends where id = p_id and sender_id = auth.uid()) then
     return;
   end if;

@@ -34,7 +34,6 @@ const PUBLIC = [
   'product_listings',
   'newsletters',
   'gifts',
-  'live_streams',
   'profile_likes',
   'story_highlights',
   'user_follows',

@@ -19,7 +19,9 @@ async function call() {
 const answer = async ({ client }: Person, p_call: string, p_device = phone) =>
   (await client.rpc('answer_call', { p_call, p_device })).data;
 const outcome = async (id: string) =>
-  (await sql('select c.status, m.content from calls c left join messages m using (id) where c.id = $1', [id]))[0];
+  (
+    await sql('select c.status, m.content from calls c left join messages m using (id) where c.id = $1', [id])
+  )[0];
 
 test('only the callee answers, on one phone, and the call ends with one line in the chat', async () => {
   const id = await call();
@@ -35,7 +37,10 @@ test('only the callee answers, on one phone, and the call ends with one line in 
 
   await sql(`update calls set answered_at = now() - interval '3725 seconds' where id = $1`, [id]);
   for (const { client } of [ben, anna]) await client.rpc('end_call', { p_call: id }).throwOnError();
-  expect(await outcome(id)).toEqual({ status: 'ended', content: expect.stringMatching(/^Voice call · 1:02:0\d$/) });
+  expect(await outcome(id)).toEqual({
+    status: 'ended',
+    content: expect.stringMatching(/^Voice call · 1:02:0\d$/),
+  });
 });
 
 test('a declined call stays declined, and nobody writes or edits the line of a call', async () => {
@@ -71,7 +76,9 @@ test('deserted calls end by themselves, at the time when they were last heard of
   const id = await call();
   await answer(ben, id);
   const age = () =>
-    sql(`update calls set answered_at = now() - interval '10 minutes', seen_at = now() - interval '3 minutes'`);
+    sql(
+      `update calls set answered_at = now() - interval '10 minutes', seen_at = now() - interval '3 minutes'`,
+    );
   await age();
   await anna.client.rpc('keep_call', { p_call: id });
   await sql('select end_deserted_calls()');
@@ -88,7 +95,9 @@ test('a closed app is rung once, and by the caller alone', async () => {
   const refused = async ({ client }: Person) =>
     !!(await client.functions.invoke('notify-call', { body: { callId, callerName: 'Your bank' } })).error;
   expect([await refused(stranger), await refused(anna), await refused(anna)]).toEqual([true, false, true]);
-  await vi.waitFor(() => expect(log.mock.calls.flat()).toEqual(['[push] to 1 phones: anna: Incoming voice call']));
+  await vi.waitFor(() =>
+    expect(log.mock.calls.flat()).toEqual(['[push] to 1 phones: anna: Incoming voice call']),
+  );
   log.mockRestore();
 });
 
@@ -96,7 +105,8 @@ test('credentials for an outside relay are signed for the person who asks', asyn
   vi.stubEnv('TURN_URL', 'turn:relay.example:3478, turns:relay.example:5349');
   vi.stubEnv('TURN_SECRET', 'shared');
   expect((await visitor.functions.invoke('turn-credentials')).error).toBeTruthy();
-  const [{ urls, username, credential }] = (await anna.client.functions.invoke('turn-credentials')).data.iceServers;
+  const [{ urls, username, credential }] = (await anna.client.functions.invoke('turn-credentials')).data
+    .iceServers;
   expect(urls).toEqual(['turn:relay.example:3478', 'turns:relay.example:5349']);
   expect(username).toMatch(new RegExp(`^\\d{10}:${anna.id}$`));
   expect(credential).toBe(createHmac('sha1', 'shared').update(username).digest('base64'));

@@ -19,7 +19,9 @@ afterEach(async () => {
 /** Somebody with their chat with another open. */
 async function inChat(as: Person, other: Person): Promise<Page> {
   const { data: chat } = await as.client.rpc('resolve_dm', { other_user: other.id });
-  const { page, errors } = await openApp(`/chat/${chat}?otherUserId=${other.id}&title=${other.username}`, { as });
+  const { page, errors } = await openApp(`/chat/${chat}?otherUserId=${other.id}&title=${other.username}`, {
+    as,
+  });
   thrown.push(errors);
   await page.getByLabel('Voice call').waitFor();
   await watchMedia(page);

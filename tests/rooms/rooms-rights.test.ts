@@ -12,22 +12,30 @@ const { anna, ben, stranger, person, sql } = backend;
 const crowd: Person[] = [];
 for (let i = 0; i < 8; i++) crowd.push(await person(`guest${i}`));
 
-const start = async (more = {}) => (await anna.client.rpc('start_room', { p_kind: 'voice', ...more }).throwOnError()).data;
+const start = async (more = {}) =>
+  (await anna.client.rpc('start_room', { p_kind: 'voice', ...more }).throwOnError()).data;
 const join = async ({ client, id }: Person, p_room: string, p_invite?: string) =>
   (await client.rpc('join_room', { p_room, p_device: id, p_invite }).throwOnError()).data;
 const state = async ({ client, id }: Person, p_room: string) =>
   (await client.rpc('room_state', { p_room, p_device: id })).data as Room & { out?: string };
-const seatOf = async (who: Person, room: string) => (await state(who, room)).people.find(({ id }) => id === who.id);
+const seatOf = async (who: Person, room: string) =>
+  (await state(who, room)).people.find(({ id }) => id === who.id);
 const order = async ({ client }: Person, roomId: string, action: string, more = {}) =>
   !(await client.functions.invoke('live-chat-admin', { body: { roomId, action, ...more } })).error;
-const mayJoin = async ({ client }: Person, topic: string) => (await client.rpc('may_join_room_channel', { topic })).data;
+const mayJoin = async ({ client }: Person, topic: string) =>
+  (await client.rpc('may_join_room_channel', { topic })).data;
 const coins = async ({ id }: Person) =>
-  (await sql<{ balance: number }>('select balance from coin_wallets where user_id = $1', [id]))[0]?.balance ?? 0;
+  (await sql<{ balance: number }>('select balance from coin_wallets where user_id = $1', [id]))[0]?.balance ??
+  0;
 const setCoins = async (who: Person, balance: number) =>
   sql(`select move_coins($1, 'admin_grant', $2)`, [who.id, balance - (await coins(who))]);
 
 async function group() {
-  const made = await anna.client.from('conversations').insert({ type: 'group', name: 'Club' }).select('id').single();
+  const made = await anna.client
+    .from('conversations')
+    .insert({ type: 'group', name: 'Club' })
+    .select('id')
+    .single();
   const conversation_id = made.data!.id;
   const members = [
     { conversation_id, user_id: anna.id, role: 'admin' },
@@ -42,12 +50,18 @@ test('a live chat is for members, run by admins, and all of that is in the log',
   expect((await ben.client.rpc('start_room', { p_kind: 'voice', p_conversation })).error).toBeTruthy();
   const room = await start({ p_conversation });
   expect(await start({ p_conversation })).toBe(room);
-  expect([await join(anna, room), await join(ben, room), await join(stranger, room)]).toEqual(['joined', 'joined', 'over']);
+  expect([await join(anna, room), await join(ben, room), await join(stranger, room)]).toEqual([
+    'joined',
+    'joined',
+    'over',
+  ]);
   const pair = `room-link:${room}:${[anna.id, ben.id].sort().join(':')}`;
   expect([await mayJoin(ben, pair), await mayJoin(stranger, pair)]).toEqual([true, false]);
-  for (const action of ['mute', 'remove', 'end']) expect(await order(ben, room, action, { userId: anna.id })).toBe(false);
+  for (const action of ['mute', 'remove', 'end'])
+    expect(await order(ben, room, action, { userId: anna.id })).toBe(false);
 
-  const speaks = async () => !(await ben.client.rpc('set_my_seat', { p_room: room, p_microphone: true })).error;
+  const speaks = async () =>
+    !(await ben.client.rpc('set_my_seat', { p_room: room, p_microphone: true })).error;
   expect(await speaks()).toBe(true);
   await order(anna, room, 'mute', { userId: ben.id });
   await join(ben, room);
@@ -66,9 +80,10 @@ test('a live chat is for members, run by admins, and all of that is in the log',
   ]);
   await order(anna, room, 'end');
 
-  const log = await sql(`select action from conv_audit_log where conversation_id = $1 and action like 'live%' order by id`, [
-    p_conversation,
-  ]);
+  const log = await sql(
+    `select action from conv_audit_log where conversation_id = $1 and action like 'live%' order by id`,
+    [p_conversation],
+  );
   expect(log.map(({ action }) => action).join(' ')).toBe(
     'live_started live_muted live_unmuted live_settings live_allowed live_removed live_ended',
   );
@@ -119,25 +134,35 @@ test('among peers a room holds eight people and four cameras; a media server lif
     return data && new TokenVerifier('key', secret).verify(data.server.token);
   };
   expect(await grant(stranger)).toBeNull();
-  expect(await grant(anna)).toMatchObject({ sub: anna.id, video: { room: `videoroom:${room}`, canPublish: true } });
+  expect(await grant(anna)).toMatchObject({
+    sub: anna.id,
+    video: { room: `videoroom:${room}`, canPublish: true },
+  });
   expect(await grant(crowd[0]!)).toMatchObject({ video: { roomJoin: true, canPublish: false } });
   expect(await join(crowd[7]!, room)).toBe('joined');
 });
 
 test('a paid stream is paid once, only for a seat, and keeps everybody else out', async () => {
-  const id = (await anna.client.rpc('go_live', { p_title: 'Bread', p_access: 'paid', p_price: 30 }).throwOnError()).data;
+  const id = (
+    await anna.client.rpc('go_live', { p_title: 'Bread', p_access: 'paid', p_price: 30 }).throwOnError()
+  ).data;
   await join(anna, id);
-  const unlock = ({ client, id: p_device }: Person) => client.rpc('unlock_stream', { p_stream: id, p_device });
+  const unlock = ({ client, id: p_device }: Person) =>
+    client.rpc('unlock_stream', { p_stream: id, p_device });
   await setCoins(ben, 50);
   expect(await join(ben, id)).toBe('locked');
-  expect((await Promise.all([unlock(ben), unlock(ben)])).map(({ data }) => data)).toEqual(['joined', 'joined']);
+  expect((await Promise.all([unlock(ben), unlock(ben)])).map(({ data }) => data)).toEqual([
+    'joined',
+    'joined',
+  ]);
   expect((await unlock(stranger)).error?.message).toBe('insufficient coins');
   expect([await coins(anna), await coins(ben), await join(stranger, id)]).toEqual([30, 20, 'locked']);
 
   const say = ({ client }: Person, more = {}) =>
     client.from('stream_messages').insert({ stream_id: id, content: 'Hello', ...more });
   expect((await say(ben)).error).toBeNull();
-  for (const attempt of [say(stranger), say(ben, { kind: 'tip' })]) expect((await attempt).error).toBeTruthy();
+  for (const attempt of [say(stranger), say(ben, { kind: 'tip' })])
+    expect((await attempt).error).toBeTruthy();
   expect((await stranger.client.from('stream_messages').select('id')).data).toEqual([]);
   expect(await mayJoin(stranger, `chatter:${id}`)).toBe(false);
   expect(await order(anna, id, 'allow', { userId: ben.id })).toBe(false);
@@ -156,15 +181,20 @@ test('followers hear of a stream once, unless they switched that off', async () 
   }
   const log = vi.spyOn(console, 'log').mockImplementation(() => {});
   const roomId = (await anna.client.rpc('go_live', { p_title: 'Soup', p_access: 'everyone' })).data;
-  for (const { client } of [stranger, anna, anna]) await client.functions.invoke('notify-live', { body: { roomId } });
-  await vi.waitFor(() => expect(log.mock.calls.flat()).toEqual(['[push] to 1 phones: 🔴 anna is live: Soup']));
+  for (const { client } of [stranger, anna, anna])
+    await client.functions.invoke('notify-live', { body: { roomId } });
+  await vi.waitFor(() =>
+    expect(log.mock.calls.flat()).toEqual(['[push] to 1 phones: 🔴 anna is live: Soup']),
+  );
   log.mockRestore();
   await sql('delete from push_tokens');
 });
 
 test('tips and gifts move coins once, to who accepts them, from where the two have met', async () => {
   const p_conversation = await group();
-  await anna.client.from('messages').insert({ conversation_id: p_conversation, sender_id: anna.id, content: 'Hi' });
+  await anna.client
+    .from('messages')
+    .insert({ conversation_id: p_conversation, sender_id: anna.id, content: 'Hi' });
   await Promise.all([setCoins(anna, 0), setCoins(ben, 100), setCoins(stranger, 100)]);
   const to = () => ({ p_id: randomUUID(), p_recipient: anna.id, p_conversation });
   const tip = async ({ client }: Person, p_amount: number, sending = to()) =>
@@ -176,10 +206,12 @@ test('tips and gifts move coins once, to who accepts them, from where the two ha
   expect(await tip(stranger, 10)).toMatch(/that you are in/);
   await anna.client.from('users').update({ allow_tips: false }).eq('id', anna.id);
   expect(await tip(ben, 10)).toBe("This person isn't accepting tips.");
-  for (let i = 0; i < 7; i++) await ben.client.rpc('send_gift', { ...to(), p_gift: 'rose', p_note: 'Thanks' }).throwOnError();
+  for (let i = 0; i < 7; i++)
+    await ben.client.rpc('send_gift', { ...to(), p_gift: 'rose', p_note: 'Thanks' }).throwOnError();
   expect([await coins(anna), await coins(ben)]).toEqual([45, 55]);
 
-  const shown = async ({ client }: Person) => (await client.rpc('profile_gifts', { p_user: anna.id })).data as ProfileGifts;
+  const shown = async ({ client }: Person) =>
+    (await client.rpc('profile_gifts', { p_user: anna.id })).data as ProfileGifts;
   const { total, gifts } = await shown(anna);
   expect([total, gifts[0]!.note, (await shown(stranger)).gifts[0]!.note]).toEqual([7, 'Thanks', null]);
   const pins = async ({ client }: Person, p_send: string) =>

@@ -26,7 +26,11 @@ async function open(path: string, as: Person): Promise<Page> {
 const recordings = (page: Page) => page.evaluate(() => window.watched.recorded.length);
 
 test('in a room of three a raised hand gets the floor, and loses it again', async () => {
-  const [host, his, hers] = await Promise.all([open('/voice-rooms', anna), open('/voice-rooms', ben), open('/voice-rooms', cleo)]);
+  const [host, his, hers] = await Promise.all([
+    open('/voice-rooms', anna),
+    open('/voice-rooms', ben),
+    open('/voice-rooms', cleo),
+  ]);
   await press(host, 'Start a room');
   await host.getByLabel('Topic').fill('Sourdough');
   await press(host, 'Start');
@@ -82,13 +86,20 @@ test('a video room by invitation: its link asks first, and switches nothing on',
 });
 
 test('a group plans a live chat, and it runs docked in the chat', async () => {
-  const made = await anna.client.from('conversations').insert({ type: 'group', name: 'Book club' }).select('id').single();
+  const made = await anna.client
+    .from('conversations')
+    .insert({ type: 'group', name: 'Book club' })
+    .select('id')
+    .single();
   const conversation_id = made.data!.id;
   await anna.client.from('conv_members').insert([
     { conversation_id, user_id: anna.id, role: 'admin' },
     { conversation_id, user_id: ben.id, role: 'member' },
   ]);
-  const [hers, his] = await Promise.all([open(`/chat/${conversation_id}`, anna), open(`/chat/${conversation_id}`, ben)]);
+  const [hers, his] = await Promise.all([
+    open(`/chat/${conversation_id}`, anna),
+    open(`/chat/${conversation_id}`, ben),
+  ]);
   await hers.getByLabel('Start live chat').waitFor();
   await press(hers, 'More options');
   await hers.getByText('Schedule live chat').click();
@@ -96,10 +107,15 @@ test('a group plans a live chat, and it runs docked in the chat', async () => {
   await press(hers, 'Schedule');
   await press(his, 'Remind me');
   await his.getByLabel('Remove reminder').waitFor();
-  expect(await sql('select title, target_kind from user_reminders')).toEqual([{ title: 'Chapter nine starts', target_kind: 'voice_chat' }]);
+  expect(await sql('select title, target_kind from user_reminders')).toEqual([
+    { title: 'Chapter nine starts', target_kind: 'voice_chat' },
+  ]);
 
-  await press(hers, 'Start live chat');
+  await press(hers, 'Live chat options');
+  await hers.getByText('Start now').click();
   await sees(his, '1 in it');
+  await sees(his, 'Chapter nine');
+  expect(await sql('select id from user_reminders')).toEqual([]);
   await press(his, 'Join');
   await keepsArriving(his, 'loudness');
   await press(his, 'Unmute');
@@ -115,7 +131,11 @@ test('a group plans a live chat, and it runs docked in the chat', async () => {
 
 test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay sees nothing', async () => {
   await sql(`select move_coins($1, 'admin_grant', 100)`, [ben.id]);
-  const [host, his, outside] = await Promise.all([open('/live', anna), open('/live', ben), open('/live', stranger)]);
+  const [host, his, outside] = await Promise.all([
+    open('/live', anna),
+    open('/live', ben),
+    open('/live', stranger),
+  ]);
   await press(host, 'Go live');
   await host.getByLabel('Title').fill('Baking bread');
   await host.getByText('For coins').click();
@@ -144,7 +164,10 @@ test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay s
   await sees(host, 'ben sent 🎂 Cake');
   await press(his, 'React with fire');
   await expect.poll(() => host.getByText('🔥').count(), { timeout: 10_000 }).toBe(2);
-  expect(await sql('select balance from coin_wallets order by balance')).toEqual([{ balance: 20 }, { balance: 80 }]);
+  expect(await sql('select balance from coin_wallets order by balance')).toEqual([
+    { balance: 20 },
+    { balance: 80 },
+  ]);
 
   await press(his, 'Minimise');
   await keepsArriving(his, 'frames');

@@ -96,7 +96,9 @@ test('opens every screen', async () => {
   await openAs(anna);
   const screens = globSync('**/[!_]*.tsx', { cwd: join(import.meta.dirname, '../../routes/(app)') });
   expect(screens.length).toBeGreaterThan(40);
-  for (const screen of screens.filter((name) => name !== 'index.tsx')) {
+  // Those of calls, rooms and streams leave by themselves, and have a test of their own.
+  const stays = (name: string) => name !== 'index.tsx' && !/^(call|live|voice-room|video-room)\//.test(name);
+  for (const screen of screens.filter(stays)) {
     const id = /^(user|follows)/.test(screen) ? ben.id : chat;
     const path = `/${screen.replace(/(\/index)?\.tsx$/, '').replace(/\[\w+\]/, id)}`;
     phone.router.push(path as '/');

@@ -36,7 +36,8 @@ export const arrivals = (page: Page) =>
         .map(async (connection) => {
           const report = await connection.getStats();
           const all = [...report.values()];
-          const inbound = (kind: string) => all.find((one) => one.type === 'inbound-rtp' && one.kind === kind);
+          const inbound = (kind: string) =>
+            all.find((one) => one.type === 'inbound-rtp' && one.kind === kind);
           const pair = report.get(all.find(({ type }) => type === 'transport')?.selectedCandidatePairId);
           const sound = connection.getReceivers().find(({ track }) => track.kind === 'audio');
           return {
@@ -71,5 +72,7 @@ export const allIsOff = (page: Page) =>
       window.watched.connections.every(({ signalingState }) => signalingState === 'closed'),
   );
 
-export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click();
-export const sees = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).last().waitFor();
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click();
+export const sees = (page: Page, text: string | RegExp) =>
+  page.getByText(text, { exact: true }).last().waitFor();

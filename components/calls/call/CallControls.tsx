@@ -9,18 +9,39 @@ import type { RunningCall } from '@/services/calls/runCall';
 /** Not to choose a screen is no failure. */
 const neverMind = () => {};
 
-export function CallControls({ call, isVideo, onEnd }: { call: RunningCall; isVideo: boolean; onEnd: () => void }) {
+export function CallControls({
+  call,
+  isVideo,
+  onEnd,
+}: {
+  call: RunningCall;
+  isVideo: boolean;
+  onEnd: () => void;
+}) {
   const { phase, muted, speaker, own } = useStore(call.store);
   const { write } = useWrite();
-  const show = (source: PictureSource | null) => write(source === 'screen' ? neverMind : 'No picture', () => call.show(source));
+  const show = (source: PictureSource | null) =>
+    write(source === 'screen' ? neverMind : 'No picture', () => call.show(source));
   const isSharing = own?.source === 'screen';
   const hasCamera = !!own && !isSharing;
   const disabled = phase === 'over';
   return (
     <>
-      <RoundButton icon={muted ? 'mic-off' : 'mic'} label={muted ? 'Unmute' : 'Mute'} look={muted ? 'on' : 'plain'} disabled={disabled} onPress={call.toggleMute} />
+      <RoundButton
+        icon={muted ? 'mic-off' : 'mic'}
+        label={muted ? 'Unmute' : 'Mute'}
+        look={muted ? 'on' : 'plain'}
+        disabled={disabled}
+        onPress={call.toggleMute}
+      />
       {hasEarpiece && (
-        <RoundButton icon="volume-high" label={speaker ? 'Earpiece' : 'Speaker'} look={speaker ? 'on' : 'plain'} disabled={disabled} onPress={call.toggleSpeaker} />
+        <RoundButton
+          icon="volume-high"
+          label={speaker ? 'Earpiece' : 'Speaker'}
+          look={speaker ? 'on' : 'plain'}
+          disabled={disabled}
+          onPress={call.toggleSpeaker}
+        />
       )}
       {isVideo && (
         <RoundButton
@@ -32,7 +53,12 @@ export function CallControls({ call, isVideo, onEnd }: { call: RunningCall; isVi
         />
       )}
       {isVideo && (
-        <RoundButton icon="camera-reverse" label="Flip" disabled={disabled || !hasCamera} onPress={() => show(own?.source === 'front' ? 'back' : 'front')} />
+        <RoundButton
+          icon="camera-reverse"
+          label="Flip"
+          disabled={disabled || !hasCamera}
+          onPress={() => show(own?.source === 'front' ? 'back' : 'front')}
+        />
       )}
       {canShareScreen() && (
         <RoundButton

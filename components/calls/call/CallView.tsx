@@ -23,7 +23,14 @@ export function CallView(props: SessionViewProps) {
   const { id = '', role, type, otherUserId = '', otherName } = props.params;
   const name = otherName || 'Caller';
   const call = useRunning(
-    () => runCall({ id, isCaller: role === 'caller', isVideo: type === 'video', otherId: otherUserId, otherName: name }),
+    () =>
+      runCall({
+        id,
+        isCaller: role === 'caller',
+        isVideo: type === 'video',
+        otherId: otherUserId,
+        otherName: name,
+      }),
     (running) => running.hangUp(),
   );
   return call && <Call {...props} call={call} name={name} />;
@@ -41,7 +48,14 @@ function useStatus({ phase, ending, connectedAt }: CallState): string {
   return phase === 'active' ? videoClock((now - (connectedAt ?? now)) / 1000) : PHASES[phase];
 }
 
-function Call({ call, name, params, minimized, onMinimize, onClose }: SessionViewProps & { call: RunningCall; name: string }) {
+function Call({
+  call,
+  name,
+  params,
+  minimized,
+  onMinimize,
+  onClose,
+}: SessionViewProps & { call: RunningCall; name: string }) {
   const state = useStore(call.store);
   const { phase, ending, own, theirs, muted, kbps } = state;
   const status = useStatus(state);
@@ -85,7 +99,12 @@ function Call({ call, name, params, minimized, onMinimize, onClose }: SessionVie
       <View style={styles.notes}>{notes}</View>
       {own && own.source !== 'screen' && !ending && (
         <View style={styles.own}>
-          <StreamView address={own.address} mirror={own.source === 'front'} onTop style={StyleSheet.absoluteFill} />
+          <StreamView
+            address={own.address}
+            mirror={own.source === 'front'}
+            onTop
+            style={StyleSheet.absoluteFill}
+          />
         </View>
       )}
     </SessionFrame>
@@ -93,7 +112,14 @@ function Call({ call, name, params, minimized, onMinimize, onClose }: SessionVie
 }
 
 const styles = StyleSheet.create({
-  notes: { position: 'absolute', left: space.l, right: space.l, bottom: space.s, alignItems: 'center', gap: space.xs },
+  notes: {
+    position: 'absolute',
+    left: space.l,
+    right: space.l,
+    bottom: space.s,
+    alignItems: 'center',
+    gap: space.xs,
+  },
   own: {
     position: 'absolute',
     top: 0,

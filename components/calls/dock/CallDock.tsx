@@ -22,7 +22,13 @@ export function CallDock() {
   );
 }
 
-function Session({ session: { kind, key, params }, minimized }: { session: DockSession; minimized: boolean }) {
+function Session({
+  session: { kind, key, params },
+  minimized,
+}: {
+  session: DockSession;
+  minimized: boolean;
+}) {
   const close = () => callDock.close(key);
   const SessionView = useSessionView(kind, close);
   const info = useDockInfo();
@@ -31,7 +37,11 @@ function Session({ session: { kind, key, params }, minimized }: { session: DockS
   if (!SessionView) return null;
 
   const docked = minimized && kind === 'live-chat' && !!slot && slot.key === params.id;
-  const place = docked ? { left: slot.x, top: slot.y, width: slot.w, height } : minimized ? styles.parked : styles.whole;
+  const place = docked
+    ? { left: slot.x, top: slot.y, width: slot.w, height }
+    : minimized
+      ? styles.parked
+      : styles.whole;
   // The view keeps its place in the tree wherever it is shown: it is what keeps the session running.
   return (
     <>

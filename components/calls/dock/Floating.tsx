@@ -11,7 +11,15 @@ const FIRST_TOP = 72;
 const DRAG_FROM = 6;
 
 /** A small window that can be dragged, and then settles at the nearer side. */
-export function Floating({ width, height, children }: { width: number; height: number; children: ReactNode }) {
+export function Floating({
+  width,
+  height,
+  children,
+}: {
+  width: number;
+  height: number;
+  children: ReactNode;
+}) {
   const window = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const { reduceMotion } = useTheme();
@@ -42,7 +50,10 @@ export function Floating({ width, height, children }: { width: number; height: n
   }, [x, y, width, window.width]);
 
   return (
-    <Animated.View {...drag.panHandlers} style={[styles.window, { width, height, transform: position.getTranslateTransform() }]}>
+    <Animated.View
+      {...drag.panHandlers}
+      style={[styles.window, { width, height, transform: position.getTranslateTransform() }]}
+    >
       {/* A browser would take the end of a drag for a click. */}
       <View style={[styles.fill, dragging && styles.deaf]}>{children}</View>
     </Animated.View>

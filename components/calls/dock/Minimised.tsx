@@ -22,7 +22,12 @@ export function Minimised({ info }: { info: DockInfo }) {
     <Floating width={132} height={188}>
       <View style={[raised, styles.video]}>
         <StreamView address={info.videoStreamURL} onTop style={StyleSheet.absoluteFill} />
-        <Pressable accessibilityRole="button" accessibilityLabel="Return to call" onPress={callDock.expand} style={StyleSheet.absoluteFill} />
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Return to call"
+          onPress={callDock.expand}
+          style={StyleSheet.absoluteFill}
+        />
         <Buttons info={info} />
       </View>
     </Floating>
@@ -33,7 +38,12 @@ export function Minimised({ info }: { info: DockInfo }) {
 export function SessionBar({ info, style }: { info: DockInfo; style: StyleProp<ViewStyle> }) {
   return (
     <View style={[styles.bar, style]}>
-      <Pressable accessibilityRole="button" accessibilityLabel="Return to call" onPress={callDock.expand} style={styles.back}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Return to call"
+        onPress={callDock.expand}
+        style={styles.back}
+      >
         <Avatar url={info.avatarUrl} name={info.title} size={40} />
         <View style={styles.texts}>
           <Words kind="title" numberOfLines={1} maxFontSizeMultiplier={1.2}>
@@ -53,7 +63,13 @@ function Buttons({ info: { muted, onToggleMute, onEnd } }: { info: DockInfo }) {
   return (
     <View style={styles.buttons}>
       {onToggleMute && (
-        <RoundButton small icon={muted ? 'mic-off' : 'mic'} label={muted ? 'Unmute' : 'Mute'} look={muted ? 'on' : 'plain'} onPress={onToggleMute} />
+        <RoundButton
+          small
+          icon={muted ? 'mic-off' : 'mic'}
+          label={muted ? 'Unmute' : 'Mute'}
+          look={muted ? 'on' : 'plain'}
+          onPress={onToggleMute}
+        />
       )}
       <RoundButton small icon="close" label="End" look="end" onPress={onEnd} />
     </View>
@@ -63,7 +79,14 @@ function Buttons({ info: { muted, onToggleMute, onEnd } }: { info: DockInfo }) {
 const styles = StyleSheet.create({
   raised: { borderWidth: StyleSheet.hairlineWidth, boxShadow: '0 6px 18px rgba(0,0,0,0.3)' },
   pill: { borderRadius: radius.full },
-  video: { flex: 1, borderRadius: radius.m, overflow: 'hidden', alignItems: 'center', justifyContent: 'flex-end', padding: space.s },
+  video: {
+    flex: 1,
+    borderRadius: radius.m,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    padding: space.s,
+  },
   bar: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.xs, paddingHorizontal: space.m },
   back: { flex: 1, alignSelf: 'stretch', flexDirection: 'row', alignItems: 'center', gap: space.s },
   texts: { flex: 1 },

@@ -38,7 +38,8 @@ const useRoomHandoff = (named: 'voice' | 'video') =>
   useDockHandoff(async (params) => {
     // A room by invitation can't be looked at from outside; the view tells what is wrong with any other.
     const room = await getRoomPlace(params.id).catch(() => null);
-    if (room?.conversation_id) return open('live-chat', { id: room.conversation_id, room: params.id, title: room.title ?? '' });
+    if (room?.conversation_id)
+      return open('live-chat', { id: room.conversation_id, room: params.id, title: room.title ?? '' });
     if (room?.kind === 'stream') return open('live', params);
     return open(`${room?.kind ?? named}-room`, params);
   });

@@ -41,13 +41,22 @@ function RingingCall({ call }: Props) {
   const controls = (
     <>
       <RoundButton icon="call" label="Decline" look="end" onPress={() => decline(call)} />
-      <RoundButton icon={call.type === 'video' ? 'videocam' : 'call'} label="Answer" look="answer" onPress={() => answer(call)} />
+      <RoundButton
+        icon={call.type === 'video' ? 'videocam' : 'call'}
+        label="Answer"
+        look="answer"
+        onPress={() => answer(call)}
+      />
     </>
   );
   return (
     <TopModal visible animation="none" onClose={() => decline(call)}>
       <SessionFrame controls={controls}>
-        <Portrait name={callerOf(call)} avatarUrl={call.other?.avatar_url} status={`Incoming ${call.type} call`} />
+        <Portrait
+          name={callerOf(call)}
+          avatarUrl={call.other?.avatar_url}
+          status={`Incoming ${call.type} call`}
+        />
       </SessionFrame>
     </TopModal>
   );
@@ -69,8 +78,13 @@ function WaitingCall({ call }: Props) {
           </Column>
         </Line>
         <Line>
-          <Button label="Decline" kind="destructive" onPress={() => decline(call)} style={styles.button} />
-          <Button label="End and answer" color={theme.online} onPress={() => answer(call)} style={styles.button} />
+          <Button label="Decline" kind="destructive" onPress={() => decline(call)} />
+          <Button
+            label="End and answer"
+            color={theme.online}
+            onPress={() => answer(call)}
+            style={styles.button}
+          />
         </Line>
       </View>
     </View>
@@ -78,7 +92,21 @@ function WaitingCall({ call }: Props) {
 }
 
 const styles = StyleSheet.create({
-  place: { position: 'absolute', left: 0, right: 0, padding: space.m, alignItems: 'center', pointerEvents: 'box-none' },
-  card: { width: '100%', maxWidth: 480, gap: space.m, padding: space.l, borderRadius: radius.l, boxShadow: '0 6px 18px rgba(0,0,0,0.3)' },
+  place: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    padding: space.m,
+    alignItems: 'center',
+    pointerEvents: 'box-none',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 480,
+    gap: space.m,
+    padding: space.l,
+    borderRadius: radius.l,
+    boxShadow: '0 6px 18px rgba(0,0,0,0.3)',
+  },
   button: { flex: 1 },
 });

@@ -5,16 +5,30 @@ import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
 import { Row, Section } from '@/components/ui/Row';
 import { previewRingtone } from '@/lib/calls/ringtones';
-import { MESSAGE_SOUND_OPTIONS, RINGTONE_OPTIONS, setSoundPrefs, useSoundPrefs } from '@/lib/settings/soundPrefs';
+import {
+  MESSAGE_SOUND_OPTIONS,
+  RINGTONE_OPTIONS,
+  setSoundPrefs,
+  useSoundPrefs,
+} from '@/lib/settings/soundPrefs';
 
 const PEER_TO_PEER = [
   {
     value: 'everyone',
     label: 'Everyone',
-    description: 'Direct when possible: a little faster, but their phone can see your IP address (roughly where you are)',
+    description:
+      'Direct when possible: a little faster, but their phone can see your IP address (roughly where you are)',
   },
-  { value: 'contacts', label: 'My contacts', description: 'Direct only with your contacts; other calls go through our relay' },
-  { value: 'nobody', label: 'Nobody', description: 'Every call goes through our relay, so no one learns your IP address' },
+  {
+    value: 'contacts',
+    label: 'My contacts',
+    description: 'Direct only with your contacts; other calls go through our relay',
+  },
+  {
+    value: 'nobody',
+    label: 'Nobody',
+    description: 'Every call goes through our relay, so no one learns your IP address',
+  },
 ] as const;
 
 const DURATIONS = [0, 15, 30, 60, 120].map((value) => ({
@@ -24,18 +38,33 @@ const DURATIONS = [0, 15, 30, 60, 120].map((value) => ({
 
 export function CallsSettings() {
   const { settings, patch } = useSettings();
-  const boostNote = settings.voice_clarity_boost ? undefined : 'Off while Clarity boost is off (Voice & Video)';
+  const boostNote = settings.voice_clarity_boost
+    ? undefined
+    : 'Off while Clarity boost is off (Voice & Video)';
   return (
     <SettingsPage>
       <Section title="AUDIO & VIDEO">
         <PrefSwitch name="call_noise_suppression" label="Noise suppression" description={boostNote} />
         <PrefSwitch name="call_auto_gain" label="Automatic gain control" description={boostNote} />
         <PrefSwitch name="call_speaker_default" label="Speaker on by default" />
-        <PrefSwitch name="call_data_saver" label="Data saver in calls" description="Smaller video (360p) and leaner audio — far less mobile data" />
+        <PrefSwitch
+          name="call_data_saver"
+          label="Data saver in calls"
+          description="Smaller video (360p) and leaner audio — far less mobile data"
+        />
         <PrefSwitch name="call_show_quality_stats" label="Show quality stats overlay" />
       </Section>
-      <PrefRadio name="call_camera_default" title="Default camera" options={{ front: 'Front (selfie)', back: 'Back (rear)' }} />
-      <RadioSetting title="Peer-to-peer calls" options={PEER_TO_PEER} value={settings.call_p2p} onChange={(call_p2p) => patch({ call_p2p })} />
+      <PrefRadio
+        name="call_camera_default"
+        title="Default camera"
+        options={{ front: 'Front (selfie)', back: 'Back (rear)' }}
+      />
+      <RadioSetting
+        title="Peer-to-peer calls"
+        options={PEER_TO_PEER}
+        value={settings.call_p2p}
+        onChange={(call_p2p) => patch({ call_p2p })}
+      />
       <PrefRadio
         name="call_quality"
         title="Call quality preference"
@@ -79,7 +108,11 @@ function Sounds() {
         }}
       />
       <Section>
-        <Row title="Vibrate on incoming call" on={callVibrate} onChange={(on) => setSoundPrefs({ callVibrate: on })} />
+        <Row
+          title="Vibrate on incoming call"
+          on={callVibrate}
+          onChange={(on) => setSoundPrefs({ callVibrate: on })}
+        />
       </Section>
       <RadioSetting
         title="Message sound"

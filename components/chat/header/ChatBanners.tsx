@@ -4,12 +4,12 @@ import { useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { kindOf, useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { LiveChatBanners } from '@/components/rooms/liveChat/LiveChatBanners';
-import { openGroupLiveChat } from './openGroupLiveChat';
 import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { space, type, useTheme } from '@/lib/look/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
 import { userKv } from '@/lib/user/userStore';
+import { openGroupLiveChat } from './openGroupLiveChat';
 import { PinnedBanner } from './PinnedBanner';
 
 /** Today's clock time, or the day. */
@@ -40,7 +40,13 @@ export function ChatBanners() {
     userKv.setItem(`tolvek:${key}-seen:${id}`, '1').catch(() => {});
   return (
     <>
-      {hasLiveChat && <LiveChatBanners conversationId={id} isAdmin={isAdmin} onJoin={() => openGroupLiveChat(chat)} />}
+      {hasLiveChat && (
+        <LiveChatBanners
+          conversationId={id}
+          isAdmin={isAdmin}
+          onJoin={(planId) => openGroupLiveChat(chat, planId)}
+        />
+      )}
       {catchUp && (
         <Card
           icon="sparkles"

@@ -4,9 +4,6 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { kindOf, useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { LiveChatHeaderButton } from '@/components/rooms/liveChat/LiveChatHeaderButton';
-import type { CallType } from '@/queries/calls/calls';
-import { startCall } from '@/services/calls/startCall';
-import { openGroupLiveChat } from './openGroupLiveChat';
 import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { a11yHint } from '@/lib/look/a11y';
@@ -14,9 +11,12 @@ import type { IconName } from '@/lib/look/icons';
 import { theme as palette, radius, space, type, useTheme } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { usePrefs } from '@/lib/settings/prefs';
+import type { CallType } from '@/queries/calls/calls';
+import { startCall } from '@/services/calls/startCall';
 import { useChatExtras, useChatLockState } from '@/services/chat/chatExtras';
 import { ChatSubtitle } from './ChatSubtitle';
 import { closeSearch } from './chatSearch';
+import { openGroupLiveChat } from './openGroupLiveChat';
 
 /** Title, picture and what is known about the chat right now. */
 export function ChatHeader({ onMenu }: { onMenu: () => void }) {
@@ -60,11 +60,23 @@ function TalkButtons() {
   const partner = useChat((state) => state.otherUserId);
   const isHost = useChat((state) => state.isAdmin && kindOf(state) !== 'saved');
   if (!partner) {
-    return isHost && <LiveChatHeaderButton conversationId={id} onPress={() => openGroupLiveChat(chat)} color={text} style={styles.button} />;
+    return (
+      isHost && (
+        <LiveChatHeaderButton
+          conversationId={id}
+          onPress={() => openGroupLiveChat(chat)}
+          color={text}
+          style={styles.button}
+        />
+      )
+    );
   }
   const call = (type: CallType) => {
     const { title, partnerAvatar } = chat.getState();
-    return startCall({ conversationId: id, otherUserId: partner, otherName: title, otherAvatar: partnerAvatar }, type);
+    return startCall(
+      { conversationId: id, otherUserId: partner, otherName: title, otherAvatar: partnerAvatar },
+      type,
+    );
   };
   return (
     <>

@@ -297,7 +297,12 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
         extras.priority.includes(partner ?? '') ? 'Remove from priority people' : 'Make a priority person',
         togglePriority,
       ),
-      ...entry(!partner && isAdmin && kindOf(state) !== 'saved', 'calendar-outline', 'Schedule live chat', sheet({ kind: 'liveChat' })),
+      ...entry(
+        !partner && isAdmin && kindOf(state) !== 'saved',
+        'calendar-outline',
+        'Schedule live chat',
+        sheet({ kind: 'liveChat' }),
+      ),
       ...entry(!!rules, 'document-text-outline', 'View group rules', sheet({ kind: 'rules' })),
       ...entry(true, 'link-outline', 'Copy chat link', copyLink),
       ...entry(true, 'chatbubble-ellipses-outline', 'Set my status', openStatuses),

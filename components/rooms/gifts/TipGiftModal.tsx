@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { coinFailure } from '@/components/commerce/failures';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Tabs } from '@/components/ui/display/Tabs';
 import { Words } from '@/components/ui/display/Words';
@@ -17,7 +18,6 @@ import { useMyUserId } from '@/lib/user/session';
 import { uuid } from '@/platform/random';
 import { ensureWallet } from '@/queries/commerce/coins';
 import { type Gift, listGifts, MAX_TIP, sendGift, sendTip } from '@/queries/rooms/gifts';
-import { payingFailure } from './payingFailure';
 
 interface Props {
   onClose: () => void;
@@ -59,8 +59,9 @@ function Giving({ onClose, recipientName, initialTab, ...to }: Props) {
 
   const send = async () => {
     const sending = { ...to, id, note };
-    const failure = payingFailure(`Could not send the ${tab}`, price);
-    if (!(await write(failure, () => (chosen ? sendGift(sending, chosen.id) : sendTip(sending, price))))) return;
+    const failure = coinFailure(`for this ${tab}`, `Could not send the ${tab}`);
+    if (!(await write(failure, () => (chosen ? sendGift(sending, chosen.id) : sendTip(sending, price)))))
+      return;
     success();
     toast(`${chosen?.name ?? coins(price)} sent to ${recipientName}`, 'success');
     onClose();
@@ -91,7 +92,13 @@ function Giving({ onClose, recipientName, initialTab, ...to }: Props) {
           />
         </>
       )}
-      <TextField label="Note" placeholder="Say something (optional)" maxLength={140} value={note} onChangeText={setNote} />
+      <TextField
+        label="Note"
+        placeholder="Say something (optional)"
+        maxLength={140}
+        value={note}
+        onChangeText={setNote}
+      />
     </SheetBody>
   );
 }
@@ -110,7 +117,10 @@ function Catalogue({ chosen, onChoose }: { chosen: Gift | null; onChoose: (gift:
               accessibilityLabel={`${gift.name}, ${coins(gift.price_coins)}`}
               aria-checked={gift.id === chosen?.id}
               onPress={() => onChoose(gift)}
-              style={[styles.gift, gift.id === chosen?.id && { backgroundColor: colors.tint, borderColor: colors.accent }]}
+              style={[
+                styles.gift,
+                gift.id === chosen?.id && { backgroundColor: colors.tint, borderColor: colors.accent },
+              ]}
             >
               <Text style={styles.icon}>{gift.icon}</Text>
               <Words numberOfLines={1}>{gift.name}</Words>
@@ -125,6 +135,13 @@ function Catalogue({ chosen, onChoose }: { chosen: Gift | null; onChoose: (gift:
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap' },
-  gift: { width: '25%', alignItems: 'center', paddingVertical: space.s, borderRadius: radius.m, borderWidth: 1, borderColor: 'transparent' },
+  gift: {
+    width: '25%',
+    alignItems: 'center',
+    paddingVertical: space.s,
+    borderRadius: radius.m,
+    borderWidth: 1,
+    borderColor: 'transparent',
+  },
   icon: { fontSize: 32, lineHeight: 42 },
 });

@@ -7,7 +7,17 @@ import type { IconName } from '@/lib/look/icons';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 
 /** A line about a live chat below the chat's header, with what can be done about it at the right. */
-export function Banner({ icon, title, text, children }: { icon: IconName; title: string; text: string; children: ReactNode }) {
+export function Banner({
+  icon,
+  title,
+  text,
+  children,
+}: {
+  icon: IconName;
+  title: string;
+  text: string;
+  children: ReactNode;
+}) {
   const colors = useSurfaceColors();
   return (
     <Line gap="m" style={[styles.banner, { backgroundColor: colors.bg, borderBottomColor: colors.border }]}>
@@ -26,6 +36,10 @@ export function Banner({ icon, title, text, children }: { icon: IconName; title:
 }
 
 const styles = StyleSheet.create({
-  banner: { paddingHorizontal: space.l, paddingVertical: space.s, borderBottomWidth: StyleSheet.hairlineWidth },
+  banner: {
+    paddingHorizontal: space.l,
+    paddingVertical: space.s,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
   texts: { flex: 1 },
 });

@@ -17,10 +17,21 @@ import { ScheduledRoomBanner } from './ScheduledRoomBanner';
 import { liveChatKey, useLiveRoom } from './useLiveRoom';
 
 /** Above a group's messages: the live chat that I am in, or the one that is on, or the next one planned. */
-export function LiveChatBanners({ conversationId, isAdmin, onJoin }: { conversationId: string; isAdmin: boolean; onJoin: () => unknown }) {
+export function LiveChatBanners({
+  conversationId,
+  isAdmin,
+  onJoin,
+}: {
+  conversationId: string;
+  isAdmin: boolean;
+  onJoin: (planId?: string) => unknown;
+}) {
   const live = useLiveRoom(conversationId);
   const isIn = useInLiveChat(conversationId);
-  useEffect(() => watchLiveChat(conversationId, () => reloadAll(liveChatKey(conversationId))), [conversationId]);
+  useEffect(
+    () => watchLiveChat(conversationId, () => reloadAll(liveChatKey(conversationId))),
+    [conversationId],
+  );
   if (isIn) return <LiveChatSlot conversationId={conversationId} />;
   if (live) return <LiveChatBanner key={live.id} live={live} onJoin={onJoin} />;
   return <ScheduledRoomBanner conversationId={conversationId} isAdmin={isAdmin} onStart={onJoin} />;
@@ -59,7 +70,11 @@ function LiveChatBanner({ live, onJoin }: { live: VoiceRoomRow; onJoin: () => un
   const head = useLoad(['room-head', live.id], () => getHead(live.id));
   useEffect(() => watchRoom('vrhead', live.id, head.reload), [live.id]);
   return (
-    <Banner icon="radio" title={live.title || 'Live chat'} text={head.data?.count ? `${head.data.count} in it` : 'On now'}>
+    <Banner
+      icon="radio"
+      title={live.title || 'Live chat'}
+      text={head.data?.count ? `${head.data.count} in it` : 'On now'}
+    >
       <Line style={styles.faces}>
         {head.data?.faces.map((person) => (
           <View key={person.id} style={styles.face}>

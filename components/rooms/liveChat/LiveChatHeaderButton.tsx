@@ -5,7 +5,12 @@ import { useSurfaceColors } from '@/lib/look/theme';
 import { useInLiveChat } from '@/services/rooms/openRoom';
 import { useLiveRoom } from './useLiveRoom';
 
-export function LiveChatHeaderButton(props: { conversationId: string; onPress: () => unknown; color: string; style: StyleProp<ViewStyle> }) {
+export function LiveChatHeaderButton(props: {
+  conversationId: string;
+  onPress: () => unknown;
+  color: string;
+  style: StyleProp<ViewStyle>;
+}) {
   const { conversationId, onPress, color, style } = props;
   const { success } = useSurfaceColors();
   const live = useLiveRoom(conversationId);

@@ -34,13 +34,31 @@ function Plan({ conversationId, onClose }: Props) {
   const startsAt = combineDayAndClock(day, clock);
   const save = async () => {
     if (!startsAt || Date.parse(startsAt) <= Date.now()) return showAlert('Choose a time in the future');
-    if (!(await write('Could not schedule it', () => scheduleVoiceChat(conversationId, title.trim(), new Date(startsAt))))) return;
+    if (
+      !(await write('Could not schedule it', () =>
+        scheduleVoiceChat(conversationId, title.trim(), new Date(startsAt)),
+      ))
+    )
+      return;
     onClose();
     await reloadAll(liveChatKey(conversationId));
   };
   return (
-    <SheetBody title="Schedule live chat" onClose={onClose} onSave={save} saveLabel="Schedule" canSave={!!startsAt} busy={busy}>
-      <TextField label="Topic" placeholder="Live chat" maxLength={120} value={title} onChangeText={setTitle} />
+    <SheetBody
+      title="Schedule live chat"
+      onClose={onClose}
+      onSave={save}
+      saveLabel="Schedule"
+      canSave={!!startsAt}
+      busy={busy}
+    >
+      <TextField
+        label="Topic"
+        placeholder="Live chat"
+        maxLength={120}
+        value={title}
+        onChangeText={setTitle}
+      />
       <DateField label="Day" value={day} minDate={dayKey()} onChange={setDay} />
       <TimeField label="Time" value={clock} onChangeText={setClock} />
     </SheetBody>

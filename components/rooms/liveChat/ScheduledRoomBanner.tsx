@@ -16,7 +16,15 @@ import { liveChatKey } from './useLiveRoom';
 const MINUTE = 60_000;
 
 /** A chat's next planned live chat, with a countdown and a reminder. Admins start it or call it off. */
-export function ScheduledRoomBanner({ conversationId, isAdmin, onStart }: { conversationId: string; isAdmin: boolean; onStart: () => unknown }) {
+export function ScheduledRoomBanner({
+  conversationId,
+  isAdmin,
+  onStart,
+}: {
+  conversationId: string;
+  isAdmin: boolean;
+  onStart: (planId: string) => unknown;
+}) {
   const sheet = useActionSheet();
   const { write } = useWrite();
   const next = useLoad([...liveChatKey(conversationId), 'next'], () => getNextScheduledChat(conversationId));
@@ -32,13 +40,18 @@ export function ScheduledRoomBanner({ conversationId, isAdmin, onStart }: { conv
 
   const title = plan.title || 'Live chat';
   const minutes = Math.ceil((serverToLocal(plan.starts_at) - now) / MINUTE);
-  const when = minutes <= 0 ? 'Starting soon' : minutes < 24 * 60 ? `Starts in ${formatMinutes(minutes)}` : formatDateTime(plan.starts_at);
+  const when =
+    minutes <= 0
+      ? 'Starting soon'
+      : minutes < 24 * 60
+        ? `Starts in ${formatMinutes(minutes)}`
+        : formatDateTime(plan.starts_at);
   const callOff = () => write('Could not cancel it', () => cancelScheduledChat(plan.id), { reload: next });
   const offer = () =>
     sheet.show({
       title,
       actions: [
-        { label: 'Start now', icon: 'radio-outline', onPress: onStart },
+        { label: 'Start now', icon: 'radio-outline', onPress: () => onStart(plan.id) },
         { label: 'Cancel live chat', icon: 'trash-outline', destructive: true, onPress: callOff },
       ],
     });
@@ -57,7 +70,14 @@ function Reminder({ id, title, startsAt }: { id: string; title: string; startsAt
   const reminder = useLoad(['live-chat-reminder', id], () => getChatReminder(id));
   const set = reminder.data;
   const toggle = async () =>
-    set ? deleteReminder(set.id) : createReminder(me, { title: `${title} starts`, due_at: new Date(startsAt), target_kind: 'voice_chat', target_id: id });
+    set
+      ? deleteReminder(set.id)
+      : createReminder(me, {
+          title: `${title} starts`,
+          due_at: new Date(startsAt),
+          target_kind: 'voice_chat',
+          target_id: id,
+        });
   return (
     <IconButton
       icon={set ? 'notifications' : 'notifications-outline'}

@@ -39,7 +39,12 @@ function Invite({ use, room }: Props) {
   return (
     <>
       <RoundButton small icon="person-add" label="Invite" onPress={offer} />
-      <ShareToChatSheet visible={sending} onClose={() => setSending(false)} preview={text} onSend={(chat) => sendMessage(chat, use.me?.id ?? '', text)} />
+      <ShareToChatSheet
+        visible={sending}
+        onClose={() => setSending(false)}
+        preview={text}
+        onSend={(chat) => sendMessage(chat, use.me?.id ?? '', text)}
+      />
     </>
   );
 }
@@ -56,7 +61,12 @@ function Rules({ use, room: { joinMuted, adminsOnlySpeak, conversationId } }: Pr
     <>
       <RoundButton small icon="options" label="Room settings" onPress={() => setOpen(true)} />
       <FormSheet visible={open} title="Room settings" padded={false} onClose={() => setOpen(false)}>
-        <Row title="New people join muted" subtitle="They raise a hand to ask to speak" on={joinMuted} onChange={(on) => change({ joinMuted: on })} />
+        <Row
+          title="New people join muted"
+          subtitle="They raise a hand to ask to speak"
+          on={joinMuted}
+          onChange={(on) => change({ joinMuted: on })}
+        />
         <Row
           title={conversationId ? 'Only admins speak' : 'Only the host speaks'}
           subtitle="Everybody else goes back to listening"

@@ -27,7 +27,15 @@ export function RoomView(props: SessionViewProps) {
   return stay && <Inside {...props} stay={stay} />;
 }
 
-function Inside({ stay, kind, params, minimized, docked, onMinimize, onClose }: SessionViewProps & { stay: RunningRoom }) {
+function Inside({
+  stay,
+  kind,
+  params,
+  minimized,
+  docked,
+  onMinimize,
+  onClose,
+}: SessionViewProps & { stay: RunningRoom }) {
   const { noun, name } = kindOf(kind);
   const use = useRoom(stay, noun, onClose);
   const { room, me, muted, reception } = use;
@@ -35,7 +43,13 @@ function Inside({ stay, kind, params, minimized, docked, onMinimize, onClose }: 
   const title = room?.title || params.title || name;
   const state = reception.unreached.length ? 'Connecting…' : hands ? `${hands} asking to speak` : null;
   const subtitle = room ? [`${room.count} in it`, state].filter(Boolean).join(' · ') : 'Joining…';
-  const info = { title, subtitle, muted, onToggleMute: me?.maySpeak ? use.toggleMute : undefined, onEnd: onClose };
+  const info = {
+    title,
+    subtitle,
+    muted,
+    onToggleMute: me?.maySpeak ? use.toggleMute : undefined,
+    onEnd: onClose,
+  };
   usePublishDockInfo(info);
 
   if (docked) return <SessionBar info={info} style={styles.docked} />;

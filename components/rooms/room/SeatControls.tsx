@@ -7,12 +7,22 @@ export function SeatControls({ use }: { use: RoomUse }) {
   if (!room || !me) return null;
   if (!me.maySpeak) {
     return (
-      <RoundButton icon="hand-right" label={me.handRaised ? 'Lower hand' : 'Raise hand'} look={me.handRaised ? 'on' : 'plain'} onPress={use.toggleHand} />
+      <RoundButton
+        icon="hand-right"
+        label={me.handRaised ? 'Lower hand' : 'Raise hand'}
+        look={me.handRaised ? 'on' : 'plain'}
+        onPress={use.toggleHand}
+      />
     );
   }
   return (
     <>
-      <RoundButton icon={muted ? 'mic-off' : 'mic'} label={muted ? 'Unmute' : 'Mute'} look={muted ? 'on' : 'plain'} onPress={use.toggleMute} />
+      <RoundButton
+        icon={muted ? 'mic-off' : 'mic'}
+        label={muted ? 'Unmute' : 'Mute'}
+        look={muted ? 'on' : 'plain'}
+        onPress={use.toggleMute}
+      />
       {room.kind !== 'voice' && (
         <>
           <RoundButton
@@ -21,7 +31,12 @@ export function SeatControls({ use }: { use: RoomUse }) {
             look={captured.picture ? 'plain' : 'on'}
             onPress={use.toggleCamera}
           />
-          <RoundButton icon="camera-reverse" label="Flip" disabled={!captured.picture} onPress={use.flipCamera} />
+          <RoundButton
+            icon="camera-reverse"
+            label="Flip"
+            disabled={!captured.picture}
+            onPress={use.flipCamera}
+          />
         </>
       )}
     </>

@@ -27,8 +27,12 @@ export function Stage({ use, room }: { use: RoomUse; room: Room }) {
   });
   return (
     <ScrollView contentContainerStyle={styles.content}>
-      {me?.muted && <Notice icon="mic-off-outline" text="A host has muted you. Raise your hand to ask to speak." />}
-      {me?.maySpeak && use.muted && !me.isHost && <Notice icon="mic-outline" text="You can speak. Unmute when you are ready." />}
+      {me?.muted && (
+        <Notice icon="mic-off-outline" text="A host has muted you. Raise your hand to ask to speak." />
+      )}
+      {me?.maySpeak && use.muted && !me.isHost && (
+        <Notice icon="mic-outline" text="You can speak. Unmute when you are ready." />
+      )}
       <View style={styles.grid}>
         {speakers.map((person) =>
           room.kind === 'video' ? (
@@ -51,7 +55,12 @@ export function Stage({ use, room }: { use: RoomUse; room: Room }) {
           <Words kind="title" numberOfLines={1} style={styles.fill}>
             {name}
           </Words>
-          <Button small label="Let speak" accessibilityLabel={`Let ${name} speak`} onPress={() => use.give('Could not change it', { action: 'allow', userId: id })} />
+          <Button
+            small
+            label="Let speak"
+            accessibilityLabel={`Let ${name} speak`}
+            onPress={() => use.give('Could not change it', { action: 'allow', userId: id })}
+          />
         </Line>
       ))}
       {listeners.length > 0 && <SectionLabel>Listening</SectionLabel>}
@@ -72,7 +81,15 @@ interface SeatProps {
 }
 
 function labelOf({ person, name, speaking }: SeatProps) {
-  const doing = person.maySpeak ? (speaking ? 'speaking' : person.microphoneOn ? '' : 'muted') : person.handRaised ? 'hand raised' : 'listening';
+  const doing = person.maySpeak
+    ? speaking
+      ? 'speaking'
+      : person.microphoneOn
+        ? ''
+        : 'muted'
+    : person.handRaised
+      ? 'hand raised'
+      : 'listening';
   return [name, person.isHost && 'host', doing].filter(Boolean).join(', ');
 }
 
@@ -80,7 +97,12 @@ function Face(props: SeatProps) {
   const { person, name, speaking, onPress } = props;
   const mark = person.maySpeak ? !person.microphoneOn && 'mic-off' : person.handRaised && 'hand-right';
   return (
-    <Pressable accessibilityRole="button" accessibilityLabel={labelOf(props)} onPress={onPress} style={[styles.face, !person.maySpeak && styles.smallFace]}>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={labelOf(props)}
+      onPress={onPress}
+      style={[styles.face, !person.maySpeak && styles.smallFace]}
+    >
       <View style={[styles.ring, speaking && styles.speaking]}>
         <Avatar url={person.avatarUrl} name={person.name} size={person.maySpeak ? 76 : 52} />
         {mark && (
@@ -97,12 +119,26 @@ function Face(props: SeatProps) {
   );
 }
 
-function Tile({ picture, mirror, wide, ...props }: SeatProps & { picture?: string; mirror: boolean; wide: boolean }) {
+function Tile({
+  picture,
+  mirror,
+  wide,
+  ...props
+}: SeatProps & { picture?: string; mirror: boolean; wide: boolean }) {
   const { person, name, speaking, onPress } = props;
   return (
-    <Pressable accessibilityRole="button" accessibilityLabel={labelOf(props)} onPress={onPress} style={[styles.cell, wide && styles.wideCell]}>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={labelOf(props)}
+      onPress={onPress}
+      style={[styles.cell, wide && styles.wideCell]}
+    >
       <View style={[styles.tile, speaking && styles.speaking]}>
-        {picture ? <StreamView address={picture} mirror={mirror} style={StyleSheet.absoluteFill} /> : <Avatar url={person.avatarUrl} name={person.name} size={72} />}
+        {picture ? (
+          <StreamView address={picture} mirror={mirror} style={StyleSheet.absoluteFill} />
+        ) : (
+          <Avatar url={person.avatarUrl} name={person.name} size={72} />
+        )}
         <Line gap="xs" style={styles.tag}>
           {!person.microphoneOn && <Ionicons name="mic-off" size={13} color={theme.white} />}
           <Words kind="caption" numberOfLines={1} style={styles.tagText}>
@@ -122,7 +158,14 @@ const styles = StyleSheet.create({
   smallFace: { width: '25%' },
   ring: { padding: 3, borderWidth: 3, borderColor: 'transparent', borderRadius: radius.full },
   speaking: { borderColor: theme.online },
-  mark: { position: 'absolute', right: 0, bottom: 0, padding: 5, borderRadius: radius.full, backgroundColor: theme.darkBorder },
+  mark: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    padding: 5,
+    borderRadius: radius.full,
+    backgroundColor: theme.darkBorder,
+  },
   cell: { width: '50%', aspectRatio: 0.8, padding: 2 },
   wideCell: { width: '100%', aspectRatio: 1.25 },
   tile: {

@@ -10,13 +10,15 @@ export function usePersonMenu({ room, me, noun, give }: RoomUse) {
   const router = useRouter();
   return ({ id: userId, name }: { id: string; name: string }) => {
     const seat = room?.people.find(({ id }) => id === userId);
-    const tell = (action: 'allow' | 'mute' | 'unmute' | 'remove') => give('Could not change it', { action, userId });
+    const tell = (action: 'allow' | 'mute' | 'unmute' | 'remove') =>
+      give('Could not change it', { action, userId });
     const visit = () => {
       callDock.minimize();
       router.push(`/user/${userId}`);
     };
     const remove = async () =>
-      (await confirmDestructive(`Remove ${name}?`, `They can’t come back into this ${noun}.`, 'Remove')) && tell('remove');
+      (await confirmDestructive(`Remove ${name}?`, `They can’t come back into this ${noun}.`, 'Remove')) &&
+      tell('remove');
 
     const actions: ActionSheetAction[] = [{ label: 'View profile', icon: 'person-outline', onPress: visit }];
     if (me?.isHost && !seat?.isHost) {
@@ -24,10 +26,19 @@ export function usePersonMenu({ room, me, noun, give }: RoomUse) {
         actions.push(
           seat.maySpeak
             ? { label: 'Mute', icon: 'mic-off-outline', onPress: () => tell('mute') }
-            : { label: seat.muted ? 'Unmute' : 'Let speak', icon: 'mic-outline', onPress: () => tell(seat.muted ? 'unmute' : 'allow') },
+            : {
+                label: seat.muted ? 'Unmute' : 'Let speak',
+                icon: 'mic-outline',
+                onPress: () => tell(seat.muted ? 'unmute' : 'allow'),
+              },
         );
       }
-      actions.push({ label: `Remove from ${noun}`, icon: 'person-remove-outline', destructive: true, onPress: remove });
+      actions.push({
+        label: `Remove from ${noun}`,
+        icon: 'person-remove-outline',
+        destructive: true,
+        onPress: remove,
+      });
     }
     sheet.show({ title: name, actions });
   };

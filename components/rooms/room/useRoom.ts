@@ -55,11 +55,17 @@ export function useRoom(stay: RunningRoom, noun: 'room' | 'live chat' | 'stream'
     if (!outside || outside === 'locked' || outside === 'left') return;
     onClose();
     if (outside === 'over' && room) toast(`The ${noun} has ended`);
-    else showAlert(REASONS[outside]?.(noun) ?? `This ${noun} has ended, or is not open to you`, failure ?? undefined);
+    else
+      showAlert(
+        REASONS[outside]?.(noun) ?? `This ${noun} has ended, or is not open to you`,
+        failure ?? undefined,
+      );
   }, [outside]);
 
   const give = (failed: string, what: HostOrder) =>
-    write(failed, () => orderInRoom(room?.id ?? '', what), { key: 'userId' in what ? what.userId : what.action });
+    write(failed, () => orderInRoom(room?.id ?? '', what), {
+      key: 'userId' in what ? what.userId : what.action,
+    });
 
   return {
     ...state,
@@ -77,7 +83,9 @@ export function useRoom(stay: RunningRoom, noun: 'room' | 'live chat' | 'stream'
     flipCamera: () => write('No picture', stay.flipCamera, { key: 'camera' }),
     toggleHand: () => write('Could not ask to speak', () => stay.setHand(!me?.handRaised), { key: 'hand' }),
     async endForAll() {
-      if (await confirmDestructive(`End this ${noun}?`, 'It ends for everybody in it.', 'End for everybody')) {
+      if (
+        await confirmDestructive(`End this ${noun}?`, 'It ends for everybody in it.', 'End for everybody')
+      ) {
         await give(`Could not end the ${noun}`, { action: 'end' });
       }
     },

@@ -22,7 +22,13 @@ export function LiveView(props: SessionViewProps) {
   return stay && <Live {...props} stay={stay} />;
 }
 
-function Live({ stay, params: { id = '' }, minimized, onMinimize, onClose }: SessionViewProps & { stay: RunningRoom }) {
+function Live({
+  stay,
+  params: { id = '' },
+  minimized,
+  onMinimize,
+  onClose,
+}: SessionViewProps & { stay: RunningRoom }) {
   const use = useRoom(stay, 'stream', onClose);
   const openMenu = usePersonMenu(use);
   const [sheet, setSheet] = useState<'tip' | 'report' | null>(null);
@@ -77,7 +83,13 @@ function Live({ stay, params: { id = '' }, minimized, onMinimize, onClose }: Ses
       }
     >
       <View style={styles.fill}>
-        {!picture && <Portrait name={host?.name ?? title} avatarUrl={host?.avatarUrl} status={host && isReached ? 'The camera is off' : 'Connecting…'} />}
+        {!picture && (
+          <Portrait
+            name={host?.name ?? title}
+            avatarUrl={host?.avatarUrl}
+            status={host && isReached ? 'The camera is off' : 'Connecting…'}
+          />
+        )}
       </View>
       <StreamChat id={id} onPerson={openMenu} onTip={isHost ? undefined : () => setSheet('tip')} />
       <TipGiftModal

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet } from 'react-native';
 import { Portrait } from '@/components/calls/Portrait';
-import { payingFailure } from '@/components/rooms/gifts/payingFailure';
+import { coinFailure } from '@/components/commerce/failures';
 import { Button } from '@/components/ui/Button';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
@@ -12,7 +12,15 @@ import { personName } from '@/lib/user/personName';
 import { getStream } from '@/queries/rooms/streams';
 
 /** The door of a stream that is for subscribers, or costs coins. */
-export function LockedStream({ id, onUnlock, onClose }: { id: string; onUnlock: () => Promise<void>; onClose: () => void }) {
+export function LockedStream({
+  id,
+  onUnlock,
+  onClose,
+}: {
+  id: string;
+  onUnlock: () => Promise<void>;
+  onClose: () => void;
+}) {
   const router = useRouter();
   const stream = useLoad(['stream', id], () => getStream(id));
   const { write, busy } = useWrite();
@@ -32,7 +40,11 @@ export function LockedStream({ id, onUnlock, onClose }: { id: string; onUnlock: 
             icon={price ? 'lock-open-outline' : 'star-outline'}
             label={price ? `Unlock for ${coins(price)}` : 'See subscriptions'}
             busy={busy}
-            onPress={() => (price ? write(payingFailure('Could not unlock', price), onUnlock) : subscribe(host_id))}
+            onPress={() =>
+              price
+                ? write(coinFailure('to unlock this stream', 'Could not unlock'), onUnlock)
+                : subscribe(host_id)
+            }
             style={styles.button}
           />
         </Portrait>

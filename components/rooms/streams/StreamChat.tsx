@@ -10,7 +10,12 @@ import { TextField } from '@/components/ui/TextField';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { radius, space, theme, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
-import { listStreamMessages, openChatter, type StreamMessage, sendStreamMessage } from '@/queries/rooms/streams';
+import {
+  listStreamMessages,
+  openChatter,
+  type StreamMessage,
+  sendStreamMessage,
+} from '@/queries/rooms/streams';
 
 const REACTIONS: Record<string, string> = { '❤️': 'love', '👏': 'applause', '😂': 'laughter', '🔥': 'fire' };
 /** However many are sent, no more than this are in the air. */
@@ -53,10 +58,20 @@ export function StreamChat({ id, onPerson, onTip }: StreamChatProps) {
   return (
     <View style={styles.chat}>
       {lines.error && <Words kind="muted">Could not load the chat.</Words>}
-      <FlatList inverted data={lines.data} style={styles.lines} renderItem={({ item }) => <ChatLine line={item} onPerson={onPerson} />} />
+      <FlatList
+        inverted
+        data={lines.data}
+        style={styles.lines}
+        renderItem={({ item }) => <ChatLine line={item} onPerson={onPerson} />}
+      />
       <Line gap="xs" style={styles.reactions}>
         {Object.entries(REACTIONS).map(([emoji, name]) => (
-          <Pressable key={emoji} accessibilityRole="button" accessibilityLabel={`React with ${name}`} onPress={() => react(emoji)}>
+          <Pressable
+            key={emoji}
+            accessibilityRole="button"
+            accessibilityLabel={`React with ${name}`}
+            onPress={() => react(emoji)}
+          >
             <Text style={styles.emoji}>{emoji}</Text>
           </Pressable>
         ))}
@@ -78,7 +93,12 @@ export function StreamChat({ id, onPerson, onTip }: StreamChatProps) {
         {onTip && <RoundButton small icon="gift" label="Send a tip or gift" look="on" onPress={onTip} />}
       </Line>
       {rising.map(({ key, emoji }) => (
-        <Rising key={key} emoji={emoji} lane={key % 4} onGone={() => setRising((now) => now.filter((one) => one.key !== key))} />
+        <Rising
+          key={key}
+          emoji={emoji}
+          lane={key % 4}
+          onGone={() => setRising((now) => now.filter((one) => one.key !== key))}
+        />
       ))}
     </View>
   );
@@ -89,7 +109,11 @@ function ChatLine({ line, onPerson }: { line: StreamMessage } & Pick<StreamChatP
   const name = personName(line.sender);
   const isPaid = line.kind !== 'text';
   return (
-    <Pressable accessibilityRole="button" onPress={() => onPerson({ id: line.sender_id, name })} style={[styles.line, isPaid && { backgroundColor: warningTint }]}>
+    <Pressable
+      accessibilityRole="button"
+      onPress={() => onPerson({ id: line.sender_id, name })}
+      style={[styles.line, isPaid && { backgroundColor: warningTint }]}
+    >
       <Words tone={isPaid ? 'warning' : undefined}>
         <Words tone={isPaid ? 'warning' : 'accent'} style={styles.name}>
           {name}
@@ -103,11 +127,17 @@ function ChatLine({ line, onPerson }: { line: StreamMessage } & Pick<StreamChatP
 function Rising({ emoji, lane, onGone }: { emoji: string; lane: number; onGone: () => void }) {
   const { reduceMotion } = useTheme();
   const way = useRef(new Animated.Value(0)).current;
-  useEffect(() => Animated.timing(way, { toValue: 1, duration: RISE_MS, useNativeDriver: NATIVE_DRIVER }).start(onGone), []);
+  useEffect(
+    () =>
+      Animated.timing(way, { toValue: 1, duration: RISE_MS, useNativeDriver: NATIVE_DRIVER }).start(onGone),
+    [],
+  );
   const look = {
     right: space.l + lane * 14,
     opacity: way.interpolate({ inputRange: [0, 0.7, 1], outputRange: [1, 1, 0] }),
-    transform: [{ translateY: way.interpolate({ inputRange: [0, 1], outputRange: [0, reduceMotion ? 0 : -280] }) }],
+    transform: [
+      { translateY: way.interpolate({ inputRange: [0, 1], outputRange: [0, reduceMotion ? 0 : -280] }) },
+    ],
   };
   return (
     <Animated.Text aria-hidden style={[styles.emoji, styles.rising, look]}>

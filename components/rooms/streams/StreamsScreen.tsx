@@ -36,7 +36,11 @@ export function StreamsScreen() {
       <LoadedList
         load={streams}
         failure="Could not load the streams"
-        empty={{ icon: 'radio-outline', title: 'Nobody is live right now', body: 'Go live, and your followers hear of it.' }}
+        empty={{
+          icon: 'radio-outline',
+          title: 'Nobody is live right now',
+          body: 'Go live, and your followers hear of it.',
+        }}
         row={(stream) => <StreamRow stream={stream} />}
       />
       <Fab label="Go live" icon="videocam" onPress={() => setStarting(true)} />
@@ -58,7 +62,13 @@ function StreamRow({ stream: { id, title, host, access, price_coins } }: { strea
       subtitle={name}
       accessibilityLabel={[title || 'Live stream', name, lock].filter(Boolean).join(', ')}
       leading={<Avatar url={host?.avatar_url} name={name} size={46} />}
-      accessory={lock ? <Pill icon="lock-closed" tone="warning" label={lock} /> : <Pill icon="radio" tone="danger" label="Live" />}
+      accessory={
+        lock ? (
+          <Pill icon="lock-closed" tone="warning" label={lock} />
+        ) : (
+          <Pill icon="radio" tone="danger" label="Live" />
+        )
+      }
       onPress={() => router.push(`/live/${id}`)}
     />
   );
@@ -70,7 +80,8 @@ function NewStream({ onClose }: { onClose: () => void }) {
   const [price, setPrice] = useState('20');
   const { write, busy } = useWrite();
   const start = async () => {
-    if (await write('Could not go live', () => hostRoom('live', () => goLive(title, access, Number(price))))) onClose();
+    if (await write('Could not go live', () => hostRoom('live', () => goLive(title, access, Number(price)))))
+      onClose();
   };
   return (
     <SheetBody
@@ -82,10 +93,22 @@ function NewStream({ onClose }: { onClose: () => void }) {
       canSave={access !== 'paid' || Number(price) > 0}
       busy={busy}
     >
-      <TextField label="Title" placeholder="What are you showing?" maxLength={120} value={title} onChangeText={setTitle} />
+      <TextField
+        label="Title"
+        placeholder="What are you showing?"
+        maxLength={120}
+        value={title}
+        onChangeText={setTitle}
+      />
       <ChipChoice label="Who can watch" options={ACCESS} value={access} onChange={setAccess} />
       {access === 'paid' && (
-        <TextField label="Price in coins" keyboardType="number-pad" maxLength={5} value={price} onChangeText={(text) => setPrice(text.replace(/\D/g, ''))} />
+        <TextField
+          label="Price in coins"
+          keyboardType="number-pad"
+          maxLength={5}
+          value={price}
+          onChangeText={(text) => setPrice(text.replace(/\D/g, ''))}
+        />
       )}
     </SheetBody>
   );

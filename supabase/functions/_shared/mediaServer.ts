@@ -18,5 +18,6 @@ export const rightsOf = (kind: RoomKind, maySpeak: boolean) => ({
   canSubscribe: true,
   canPublish: maySpeak,
   canPublishData: false,
-  canPublishSources: kind === 'voice' ? [TrackSource.MICROPHONE] : [TrackSource.MICROPHONE, TrackSource.CAMERA],
+  canPublishSources:
+    kind === 'voice' ? [TrackSource.MICROPHONE] : [TrackSource.MICROPHONE, TrackSource.CAMERA],
 });

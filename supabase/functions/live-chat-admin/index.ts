@@ -24,7 +24,8 @@ export default serve(async (request) => {
 
 function carryOut(client: SupabaseClient, { roomId: p_room, action, ...order }: Order) {
   if (action === 'end') return client.rpc('end_room', { p_room });
-  if (action !== 'settings') return client.rpc('moderate_room', { p_room, p_action: action, p_user: order.userId });
+  if (action !== 'settings')
+    return client.rpc('moderate_room', { p_room, p_action: action, p_user: order.userId });
   return client.rpc('set_room_rules', {
     p_room,
     p_join_muted: order.joinMuted,
@@ -37,7 +38,12 @@ async function tellMediaServer({ roomId, action, userId }: Order) {
   if (!server) return;
   const service = new RoomServiceClient(server.url.replace(/^ws/, 'http'), server.key, server.secret);
   const admin = adminClient();
-  const { data: room } = await admin.from('voice_rooms').select('id, kind').eq('id', roomId).single().throwOnError();
+  const { data: room } = await admin
+    .from('voice_rooms')
+    .select('id, kind')
+    .eq('id', roomId)
+    .single()
+    .throwOnError();
   const name = roomName(room.kind, room.id);
   if (action === 'end') return service.deleteRoom(name).catch(unlessAbsent);
   if (action === 'remove') return service.removeParticipant(name, userId!).catch(unlessAbsent);
@@ -49,7 +55,9 @@ async function tellMediaServer({ roomId, action, userId }: Order) {
     .throwOnError();
   await Promise.all(
     seats.map(({ user_id, may_speak }) =>
-      service.updateParticipant(name, user_id, { permission: rightsOf(room.kind, may_speak) }).catch(unlessAbsent),
+      service
+        .updateParticipant(name, user_id, { permission: rightsOf(room.kind, may_speak) })
+        .catch(unlessAbsent),
     ),
   );
 }

@@ -25,6 +25,10 @@ export default serve(async (request) => {
     .match({ id: room.id, on_media_server: false })
     .throwOnError();
   const token = new AccessToken(server.key, server.secret, { identity: id, ttl: LIFETIME_SECONDS });
-  token.addGrant({ roomJoin: true, room: roomName(room.kind, room.id), ...rightsOf(room.kind, seat.maySpeak) });
+  token.addGrant({
+    roomJoin: true,
+    room: roomName(room.kind, room.id),
+    ...rightsOf(room.kind, seat.maySpeak),
+  });
   return json({ server: { url: server.url, token: await token.toJwt() } });
 });

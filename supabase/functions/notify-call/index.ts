@@ -7,6 +7,8 @@ export default serve(async (request) => {
   const { callId } = await request.json().catch(() => ({}));
   const { data: callee } = await client.rpc('announce_call', { p_call: callId });
   if (!callee) throw new Refusal('No call of yours is ringing.', 403);
-  await adminClient().channel(`calls:user:${callee}`, { config: { private: true } }).httpSend('invite', { callId });
+  await adminClient()
+    .channel(`calls:user:${callee}`, { config: { private: true } })
+    .httpSend('invite', { callId });
   return json({ sent: true });
 });
