@@ -78,7 +78,7 @@ create table public.crisis_contacts (
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   contact_user_id uuid references public.users on delete set null,
   name public.short_text not null check (btrim(name) <> ''),
-  phone text check (phone ~ '^[0-9+*#]{1,24}$'),
+  phone public.short_text check (phone ~ '^[0-9+*#]{1,24}$'),
   relationship public.short_text,
   position public.quantity not null default 0,
   primary key (user_id, name)

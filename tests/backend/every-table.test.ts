@@ -30,6 +30,7 @@ const PUBLIC = [
   'creator_profiles',
   'creator_tiers',
   'custom_reactions',
+  'journal_prompts',
   'product_categories',
   'product_listings',
   'newsletters',

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { FormSheet } from '@/components/ui/FormSheet';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { TextField } from '@/components/ui/TextField';
+
+/** Asks for the title of a new journal or list. What was typed stays until `onCreate` has worked. */
+export function NameSheet(props: {
+  visible: boolean;
+  title: string;
+  placeholder: string;
+  maxLength: number;
+  action: string;
+  onCreate: (title: string) => Promise<unknown>;
+  onClose: () => void;
+}) {
+  const { visible, title, placeholder, maxLength, action, onCreate, onClose } = props;
+  const [name, setName] = useState('');
+  const { write, busy } = useWrite();
+
+  async function create() {
+    if (!name.trim() || !(await write('Could not create', () => onCreate(name.trim())))) return;
+    setName('');
+    onClose();
+  }
+
+  return (
+    <FormSheet
+      visible={visible}
+      title={title}
+      onClose={onClose}
+      onSave={create}
+      saveLabel={action}
+      canSave={!!name.trim()}
+      busy={busy}
+    >
+      <TextField
+        placeholder={placeholder}
+        autoFocus
+        maxLength={maxLength}
+        value={name}
+        onChangeText={setName}
+        onSubmitEditing={create}
+      />
+    </FormSheet>
+  );
+}

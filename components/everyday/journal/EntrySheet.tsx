@@ -1,0 +1,76 @@
+import { orNull } from '@/components/everyday/words';
+import { Chip, ChipRow } from '@/components/ui/Chip';
+import { FormSheet } from '@/components/ui/FormSheet';
+import { reloadAll } from '@/components/ui/load/loads';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { TextField } from '@/components/ui/TextField';
+import { writeEntry } from '@/queries/everyday/journal';
+
+export const JOURNAL_MOODS = new Map([
+  ['great', '😄'],
+  ['good', '🙂'],
+  ['meh', '😐'],
+  ['low', '😔'],
+  ['angry', '😤'],
+]);
+
+export const EMPTY_ENTRY = { title: '', body: '', mood: '' };
+type Draft = typeof EMPTY_ENTRY;
+
+/** The draft is its owner's: it outlives the sheet, and a prompt may begin it. */
+export function EntrySheet(props: {
+  visible: boolean;
+  journal: { id: string; title: string };
+  draft: Draft;
+  set: (part: Partial<Draft>) => void;
+  onClose: () => void;
+}) {
+  const { visible, journal, draft, set, onClose } = props;
+  const { write, busy } = useWrite();
+
+  async function save() {
+    const entry = { title: orNull(draft.title), body: draft.body.trim(), mood: draft.mood || null };
+    if (!(await write('Could not save', () => writeEntry(journal.id, entry)))) return;
+    onClose();
+    set(EMPTY_ENTRY);
+    reloadAll(['journal']);
+  }
+
+  return (
+    <FormSheet
+      visible={visible}
+      title={`New entry · ${journal.title}`}
+      onClose={onClose}
+      onSave={save}
+      saveLabel="Save entry"
+      canSave={!!draft.body.trim()}
+      busy={busy}
+    >
+      <TextField
+        placeholder="Title (optional)"
+        maxLength={120}
+        value={draft.title}
+        onChangeText={(title) => set({ title })}
+      />
+      <TextField
+        placeholder="What happened today?"
+        multiline
+        numberOfLines={7}
+        autoFocus
+        value={draft.body}
+        onChangeText={(body) => set({ body })}
+      />
+      <ChipRow>
+        {[...JOURNAL_MOODS].map(([mood, emoji]) => (
+          <Chip
+            key={mood}
+            label={emoji}
+            name={mood}
+            chosen={mood === draft.mood}
+            onPress={() => set({ mood: mood === draft.mood ? '' : mood })}
+          />
+        ))}
+      </ChipRow>
+    </FormSheet>
+  );
+}

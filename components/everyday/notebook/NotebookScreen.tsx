@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import { ToolHeader } from '@/components/everyday/ToolPage';
+import { Button } from '@/components/ui/Button';
+import { Column } from '@/components/ui/display/layout';
+import { Words } from '@/components/ui/display/Words';
+import { FormModal } from '@/components/ui/FormModal';
+import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { Row } from '@/components/ui/Row';
+import { Screen } from '@/components/ui/Screen';
+import { TextField } from '@/components/ui/TextField';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useSurfaceColors } from '@/lib/look/theme';
+import { formatCalendarDate } from '@/lib/time/time';
+import {
+  createPage,
+  deletePage,
+  listPages,
+  type NotebookPage,
+  updatePage,
+} from '@/queries/everyday/notebook';
+
+export function NotebookScreen() {
+  const pages = useLoad(['notebook'], listPages);
+  const [editing, setEditing] = useState<NotebookPage | 'new' | null>(null);
+  const { write } = useWrite();
+  const newNote = () => setEditing('new');
+
+  async function remove({ id, title }: Pick<NotebookPage, 'id' | 'title'>) {
+    const sure = await confirmDestructive(`Delete "${title}"?`);
+    if (sure && (await write('Could not delete', () => deletePage(id), { key: id, reload: pages })))
+      setEditing(null);
+  }
+
+  return (
+    <Screen>
+      <ToolHeader action={{ icon: 'create-outline', label: 'Write a note', onPress: newNote }} />
+      <LoadedList
+        load={pages}
+        failure="Could not load your notes"
+        row={(page) => (
+          <Row
+            icon="document-text-outline"
+            oneLine
+            title={page.title}
+            hint="Hold to delete it"
+            onPress={() => setEditing(page)}
+            onLongPress={() => remove(page)}
+          >
+            {!!page.body.trim() && (
+              <Words kind="muted" numberOfLines={2}>
+                {page.body.trim().slice(0, 300)}
+              </Words>
+            )}
+            <Words kind="caption">{formatCalendarDate(new Date(page.updated_at))}</Words>
+          </Row>
+        )}
+        empty={{
+          icon: 'document-text-outline',
+          title: 'No notes yet',
+          body: "Capture random ideas, drafts, meeting notes — anything that isn't a chat or journal entry.",
+          action: 'New note',
+          onAction: newNote,
+        }}
+      />
+      {editing && (
+        <PageEditor
+          page={editing === 'new' ? null : editing}
+          reload={pages}
+          onDelete={remove}
+          onClose={() => setEditing(null)}
+        />
+      )}
+    </Screen>
+  );
+}
+
+function PageEditor(props: {
+  page: NotebookPage | null;
+  reload: Pick<Load<unknown>, 'reload'>;
+  onDelete: (page: Pick<NotebookPage, 'id' | 'title'>) => unknown;
+  onClose: () => void;
+}) {
+  const { page, reload, onDelete, onClose } = props;
+  const colors = useSurfaceColors();
+  const [title, setTitle] = useState(page?.title ?? '');
+  const [body, setBody] = useState(page?.body ?? '');
+  const { write, busy } = useWrite();
+
+  async function save() {
+    const fields = { title: title.trim(), body };
+    const store = async () => (page ? updatePage(page.id, fields) : createPage(fields));
+    if (await write('Could not save', store, { reload })) onClose();
+  }
+
+  return (
+    <FormModal
+      visible
+      title={page ? 'Edit note' : 'New note'}
+      onClose={onClose}
+      action={
+        <IconButton
+          icon="checkmark"
+          size={26}
+          label="Save"
+          color={colors.accent}
+          disabled={!title.trim() || busy}
+          onPress={save}
+        />
+      }
+      footer={
+        page && (
+          <Button
+            kind="danger"
+            icon="trash-outline"
+            label="Delete note"
+            onPress={() => onDelete({ id: page.id, title })}
+          />
+        )
+      }
+    >
+      <Column>
+        <TextField
+          placeholder="Title"
+          autoFocus={!page}
+          maxLength={200}
+          value={title}
+          onChangeText={setTitle}
+        />
+        <TextField
+          placeholder="Start writing…"
+          multiline
+          numberOfLines={26}
+          value={body}
+          onChangeText={setBody}
+        />
+      </Column>
+    </FormModal>
+  );
+}

@@ -1,0 +1,157 @@
+import type { ComponentRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { TickRow } from '@/components/everyday/TickRow';
+import { orNull } from '@/components/everyday/words';
+import { Button } from '@/components/ui/Button';
+import { Line } from '@/components/ui/display/layout';
+import { IconButton } from '@/components/ui/IconButton';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { TextField } from '@/components/ui/TextField';
+import { space, useSurfaceColors } from '@/lib/look/theme';
+import { uuid } from '@/platform/random';
+import {
+  addItem,
+  clearChecked,
+  deleteItem,
+  listItems,
+  type ShoppingItemRow,
+  toggleItem,
+  watchItems,
+} from '@/queries/everyday/shopping';
+
+/** One list's items, which others may be ticking at the same time. */
+export function ShoppingList({ listId }: { listId: string }) {
+  const items = useLoad(['shopping', 'items', listId], () => listItems(listId));
+  const { write } = useWrite();
+  const checkedCount = items.data?.filter(({ checked }) => checked).length ?? 0;
+  const show = (change: (held: ShoppingItemRow[]) => ShoppingItemRow[]) => () => items.change(change);
+
+  useEffect(() => watchItems(listId, items.reload), [listId]);
+
+  function add(name: string, quantity: string | null) {
+    const item = { id: uuid(), name, quantity };
+    return write('Could not add', () => addItem(listId, item), {
+      key: item.id,
+      atOnce: show((held) => [{ ...item, checked: false }, ...held]),
+      reload: items,
+    });
+  }
+
+  const toggle = ({ id, checked }: ShoppingItemRow) =>
+    // The tick that springs back is the message.
+    write(
+      () => {},
+      () => toggleItem(id, !checked),
+      {
+        key: id,
+        atOnce: show((held) => held.map((item) => (item.id === id ? { ...item, checked: !checked } : item))),
+      },
+    );
+
+  const remove = ({ id }: ShoppingItemRow) =>
+    write('Could not delete', () => deleteItem(id), {
+      key: id,
+      atOnce: show((held) => held.filter((item) => item.id !== id)),
+    });
+
+  const clear = () =>
+    write('Could not delete', () => clearChecked(listId), {
+      atOnce: show((held) => held.filter(({ checked }) => !checked)),
+    });
+
+  return (
+    <>
+      <AddRow onAdd={add} />
+      <LoadedList
+        load={items}
+        failure="Could not load this list"
+        rows={(all) => [...all].sort((a, b) => Number(a.checked) - Number(b.checked))}
+        row={(item) => (
+          <TickRow
+            text={item.name}
+            note={item.quantity}
+            ticked={item.checked}
+            hint="Hold to delete it"
+            onPress={() => toggle(item)}
+            onLongPress={() => remove(item)}
+          />
+        )}
+        empty={{ icon: 'basket-outline', title: 'Nothing in this list yet' }}
+        footer={
+          checkedCount ? (
+            <Button
+              kind="danger"
+              label={`Clear ${checkedCount} checked`}
+              onPress={clear}
+              style={styles.clear}
+            />
+          ) : null
+        }
+        contentContainerStyle={styles.items}
+      />
+    </>
+  );
+}
+
+const EMPTY = { name: '', quantity: '' };
+
+/** Empties itself at once for the next item; what could not be added comes back. */
+function AddRow({ onAdd }: { onAdd: (name: string, quantity: string | null) => Promise<unknown> }) {
+  const colors = useSurfaceColors();
+  const [draft, setDraft] = useState(EMPTY);
+  const nameField = useRef<ComponentRef<typeof TextInput>>(null);
+
+  async function add() {
+    if (!draft.name.trim()) return;
+    setDraft(EMPTY);
+    nameField.current?.focus();
+    if (!(await onAdd(draft.name.trim(), orNull(draft.quantity))))
+      setDraft((typed) => (typed.name ? typed : draft));
+  }
+
+  return (
+    <Line style={styles.add}>
+      <TextField
+        ref={nameField}
+        placeholder="Add an item…"
+        maxLength={120}
+        returnKeyType="next"
+        blurOnSubmit={false}
+        value={draft.name}
+        onChangeText={(name) => setDraft({ ...draft, name })}
+        onSubmitEditing={add}
+        style={styles.name}
+      />
+      <TextField
+        placeholder="qty"
+        accessibilityLabel="Quantity"
+        maxLength={20}
+        returnKeyType="done"
+        value={draft.quantity}
+        onChangeText={(quantity) => setDraft({ ...draft, quantity })}
+        onSubmitEditing={add}
+        style={styles.quantity}
+      />
+      <IconButton
+        icon="add-circle"
+        size={40}
+        label="Add item"
+        color={colors.button}
+        disabled={!draft.name.trim()}
+        onPress={add}
+      />
+    </Line>
+  );
+}
+
+const styles = StyleSheet.create({
+  add: { paddingHorizontal: space.l, paddingVertical: space.s },
+  name: { flex: 1 },
+  quantity: { width: 80 },
+  items: { paddingHorizontal: space.l },
+  clear: { marginVertical: space.l },
+});

@@ -1,0 +1,183 @@
+import { FormButtons } from '@/components/everyday/FormButtons';
+import { Pair } from '@/components/everyday/Pair';
+import { useDraft } from '@/components/everyday/useDraft';
+import { orNull } from '@/components/everyday/words';
+import { ChipChoice } from '@/components/ui/Chip';
+import { DateField, TimeField } from '@/components/ui/dates/DateField';
+import { SheetBody } from '@/components/ui/FormSheet';
+import type { Load } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
+import { TextField } from '@/components/ui/TextField';
+import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { parseClock } from '@/lib/time/days';
+import {
+  addLeg,
+  addStay,
+  deleteLeg,
+  deleteStay,
+  type TripLegRow,
+  type TripRow,
+  type TripStayRow,
+  updateLeg,
+  updateStay,
+} from '@/queries/everyday/trips';
+import { LEG_KINDS, type LegDraft, legDraft, legFields } from './legs';
+
+interface FormProps {
+  trip: TripRow;
+  reload: Pick<Load<unknown>, 'reload'>;
+  onClose: () => void;
+}
+
+export function LegForm({
+  trip,
+  legs,
+  leg,
+  reload,
+  onClose,
+}: FormProps & { legs: TripLegRow[]; leg: TripLegRow | null }) {
+  const [draft, set] = useDraft<LegDraft>(
+    leg
+      ? legDraft(leg)
+      : { kind: 'car', from: legs.at(-1)?.to_place ?? '', to: '', day: trip.starts_on, time: '', note: '' },
+  );
+  const { write, busy } = useWrite();
+
+  async function saveLeg() {
+    const fields = legFields(draft);
+    if (!fields.from_place && !fields.to_place)
+      return showAlert('Where to?', 'Add where this part of the trip starts or ends.');
+    if (draft.time.trim() && !parseClock(draft.time))
+      return showAlert('Check the time', 'Use a time like 09:30 or 14:15.');
+    const store = async () => (leg ? updateLeg(leg.id, fields) : addLeg(trip.id, legs.length, fields));
+    if (await write('Could not save', store, { reload })) onClose();
+  }
+
+  async function remove({ id }: TripLegRow) {
+    if (!(await confirmDestructive('Remove this part of the route?', undefined, 'Remove'))) return;
+    await write('Could not remove', () => deleteLeg(id));
+    onClose();
+    reload.reload();
+  }
+
+  return (
+    <SheetBody
+      title={leg ? 'Edit route' : 'Add to the route'}
+      onClose={onClose}
+      footer={<FormButtons onSave={saveLeg} busy={busy} onRemove={leg && (() => remove(leg))} />}
+    >
+      <ChipChoice
+        options={LEG_KINDS.map(({ key, ...look }) => ({ value: key, ...look }))}
+        value={draft.kind}
+        onChange={(kind) => set({ kind })}
+      />
+      <TextField
+        label="From"
+        placeholder="e.g. Porto"
+        maxLength={120}
+        value={draft.from}
+        onChangeText={(from) => set({ from })}
+      />
+      <TextField
+        label="To"
+        placeholder="e.g. Lisbon"
+        maxLength={120}
+        value={draft.to}
+        onChangeText={(to) => set({ to })}
+      />
+      <Pair>
+        <DateField label="Date" value={draft.day} onChange={(day) => set({ day })} />
+        <TimeField
+          label="Time"
+          placeholder="09:30"
+          value={draft.time}
+          onChangeText={(time) => set({ time })}
+        />
+      </Pair>
+      <TextField
+        label="Notes"
+        placeholder="Flight number, pickup point… (optional)"
+        multiline
+        maxLength={500}
+        value={draft.note}
+        onChangeText={(note) => set({ note })}
+      />
+    </SheetBody>
+  );
+}
+
+export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: TripStayRow | null }) {
+  const [draft, set] = useDraft({
+    name: stay?.name ?? '',
+    address: stay?.address ?? '',
+    check_in: stay ? stay.check_in : trip.starts_on,
+    check_out: stay ? stay.check_out : trip.ends_on,
+    booking_ref: stay?.booking_ref ?? '',
+  });
+  const { write, busy } = useWrite();
+
+  async function saveStay() {
+    const fields = {
+      ...draft,
+      name: draft.name.trim(),
+      address: orNull(draft.address),
+      booking_ref: orNull(draft.booking_ref),
+    };
+    const store = async () => (stay ? updateStay(stay.id, fields) : addStay(trip.id, fields));
+    if (await write('Could not save', store, { reload })) onClose();
+  }
+
+  async function remove({ id }: TripStayRow) {
+    if (!(await confirmDestructive('Remove this stay?', undefined, 'Remove'))) return;
+    await write('Could not remove', () => deleteStay(id));
+    onClose();
+    reload.reload();
+  }
+
+  return (
+    <SheetBody
+      title={stay ? 'Edit stay' : 'Add a stay'}
+      onClose={onClose}
+      footer={
+        <FormButtons
+          onSave={saveStay}
+          canSave={!!draft.name.trim()}
+          busy={busy}
+          onRemove={stay && (() => remove(stay))}
+        />
+      }
+    >
+      <TextField
+        label="Name"
+        placeholder="e.g. Lodge on the river"
+        maxLength={120}
+        value={draft.name}
+        onChangeText={(name) => set({ name })}
+      />
+      <TextField
+        label="Address"
+        placeholder="Optional"
+        maxLength={200}
+        value={draft.address}
+        onChangeText={(address) => set({ address })}
+      />
+      <Pair>
+        <DateField label="Check-in" value={draft.check_in} onChange={(check_in) => set({ check_in })} />
+        <DateField
+          label="Check-out"
+          value={draft.check_out}
+          minDate={draft.check_in}
+          onChange={(check_out) => set({ check_out })}
+        />
+      </Pair>
+      <TextField
+        label="Booking reference"
+        placeholder="Optional"
+        maxLength={60}
+        value={draft.booking_ref}
+        onChangeText={(booking_ref) => set({ booking_ref })}
+      />
+    </SheetBody>
+  );
+}

@@ -1,0 +1,33 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { Line } from '@/components/ui/display/layout';
+import { Words } from '@/components/ui/display/Words';
+import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { MOODS } from './totals';
+
+export function MoodPicker({ value, onChange }: { value?: string; onChange: (mood: string) => void }) {
+  const colors = useSurfaceColors();
+  return (
+    <Line gap="xs">
+      {MOODS.map(({ key, emoji, label }) => (
+        <Pressable
+          key={key}
+          role="radio"
+          aria-label={label}
+          aria-checked={key === value}
+          onPress={() => onChange(key)}
+          style={[styles.mood, key === value && { backgroundColor: colors.tint }]}
+        >
+          <Words style={styles.emoji}>{emoji}</Words>
+          <Words kind="caption" tone={key === value ? 'accent' : undefined}>
+            {label}
+          </Words>
+        </Pressable>
+      ))}
+    </Line>
+  );
+}
+
+const styles = StyleSheet.create({
+  mood: { flex: 1, alignItems: 'center', paddingVertical: space.s, borderRadius: radius.m },
+  emoji: { fontSize: 28, lineHeight: 38 },
+});

@@ -1,0 +1,1 @@
+export { MusicScreen as default } from '@/components/everyday/music/MusicScreen';

@@ -1,0 +1,1 @@
+export { NotebookScreen as default } from '@/components/everyday/notebook/NotebookScreen';

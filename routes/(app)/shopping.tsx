@@ -1,0 +1,1 @@
+export { ShoppingScreen as default } from '@/components/everyday/shopping/ShoppingScreen';

@@ -1,0 +1,170 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { getOrCreateDM } from '@/queries/chat/conversations';
+import { sendContactMessage } from '@/queries/chat/sharedContent';
+import * as music from '@/queries/everyday/music';
+import * as places from '@/queries/everyday/places';
+import * as recipes from '@/queries/everyday/recipes';
+import * as shopping from '@/queries/everyday/shopping';
+import { startBackend } from '../support/backend.ts';
+import { as } from '../support/phone.ts';
+import { allowed, refused } from './answers.ts';
+
+vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
+
+const backend = await startBackend();
+afterAll(backend.stop);
+const { anna, ben, stranger, sql } = backend;
+
+beforeEach(() => as(anna));
+
+await sql('insert into user_follows (follower_id, followee_id) values ($1, $2), ($2, $1), ($3, $1)', [
+  anna.id,
+  ben.id,
+  stranger.id,
+]);
+
+const track = (title: string) => ({
+  title,
+  artist: null,
+  track_url: 'https://example.org/song',
+  kind: 'link' as const,
+});
+
+test('a playlist opens for others once it is public, and only ever to listen', async () => {
+  const { id } = await music.createPlaylist({ name: 'Mix', description: null, is_public: false });
+  const ids: string[] = [];
+  for (const title of ['A', 'B']) ids.push((await music.addTrack(id, ids.length, track(title))).data!.id);
+  const titles = async () => (await music.listPlaylistTracks(id)).map(({ title }) => title);
+  await allowed(music.reorderTracks([...ids].reverse()));
+  expect(await music.listMyPlaylists(anna.id)).toMatchObject([{ track_count: 2 }]);
+  as(stranger);
+  expect([await music.getPlaylist(id), await titles()]).toEqual([null, []]);
+
+  as(anna);
+  await allowed(music.updatePlaylist(id, { is_public: true }));
+  as(stranger);
+  for (const write of [
+    music.addTrack(id, 2, track('C')),
+    music.reorderTracks(ids),
+    music.deleteTrack(ids[0]!),
+    music.updatePlaylist(id, { name: 'Mine' }),
+    music.deletePlaylist(id),
+  ])
+    await refused(write);
+  expect([(await music.getPlaylist(id))?.owner?.username, await titles()]).toEqual(['anna', ['B', 'A']]);
+  expect(await music.listMyPlaylists(stranger.id)).toEqual([]);
+});
+
+test('what is playing shows to the owner’s friends, while it is switched on and fresh', async () => {
+  async function heardBy(person: typeof anna) {
+    as(person);
+    const heard = [
+      (await music.getNowPlaying(anna.id))?.title,
+      (await music.listFriendsNowPlaying(person.id))[0]?.title,
+    ];
+    as(anna);
+    return heard.filter(Boolean);
+  }
+  await allowed(music.recordPlay(track('A')));
+  expect(await heardBy(ben)).toEqual([]);
+  await allowed(music.setNowPlayingVisible(true));
+  await allowed(music.recordPlay(track('B')));
+  expect(await heardBy(ben)).toEqual(['B', 'B']);
+  // Following her doesn't make one her friend.
+  expect(await heardBy(stranger)).toEqual([]);
+  expect((await music.listRecentPlays()).map(({ title }) => title)).toEqual(['B', 'A']);
+
+  await sql(`update now_playing set updated_at = now() - interval '25 hours'`);
+  expect(await heardBy(ben)).toEqual(['B']);
+  await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', [anna.id, ben.id]);
+  expect(await heardBy(ben)).toEqual([]);
+  await sql('delete from blocks');
+  await allowed(music.clearNowPlaying(anna.id));
+  expect(await music.getMyNowPlaying(anna.id)).toMatchObject({ track_url: null, visible: true });
+});
+
+test('a shopping list’s items are everybody’s on it, the list is its owner’s', async () => {
+  await sql('insert into user_contacts (user_id, contact_id) values ($1, $2)', [ben.id, anna.id]);
+  const { id } = await shopping.createList();
+  for (const name of ['Milk', 'Eggs']) await allowed(shopping.addItem(id, { name, quantity: '' }));
+  const milk = (await shopping.listItems(id))[1]!;
+  expect(milk).toMatchObject({ name: 'Milk', quantity: null });
+  await allowed(shopping.shareList(id, [ben.id]));
+
+  as(stranger);
+  expect([await shopping.listMyLists(), await shopping.listItems(id)]).toEqual([[], []]);
+  for (const write of [
+    shopping.addItem(id, { name: 'Sand' }),
+    shopping.toggleItem(milk.id, true),
+    shopping.deleteItem(milk.id),
+  ])
+    await refused(write);
+  // It would become her newest list, where her messages go.
+  await refused(shopping.shareList((await shopping.createList('Trap')).id, [anna.id]));
+
+  as(ben);
+  await refused(shopping.shareList(id, [ben.id, stranger.id]));
+  await allowed(shopping.toggleItem(milk.id, true));
+  await allowed(shopping.clearChecked(id));
+  as(anna);
+  expect(await shopping.listItems(id)).toMatchObject([{ name: 'Eggs' }]);
+  await allowed(shopping.shareList(id, []));
+  as(ben);
+  expect(await shopping.listItems(id)).toEqual([]);
+});
+
+test('a recipe is read whole by others once it is public, and changed by its author', async () => {
+  const { id } = await recipes.createRecipe({
+    title: 'Soup',
+    description: null,
+    cuisine: null,
+    servings: 0,
+    is_public: false,
+  });
+  await allowed(recipes.setRecipeIngredients(id, ['Stone']));
+  await allowed(recipes.setRecipeIngredients(id, ['Water', 'Leek']));
+  await allowed(recipes.setRecipeSteps(id, ['Boil']));
+  as(stranger);
+  expect(await recipes.getRecipeWithDetails(id)).toBeNull();
+  expect((await stranger.client.from('recipe_steps').select()).data).toEqual([]);
+  as(anna);
+  await allowed(recipes.updateRecipe(id, { is_public: true }));
+  as(stranger);
+  await refused(recipes.setRecipeIngredients(id, ['Sand']));
+  await refused(recipes.deleteRecipe(id));
+  expect(await recipes.listPublicRecipes()).toHaveLength(1);
+  expect(await recipes.getRecipeWithDetails(id)).toMatchObject({
+    ingredients: [{ name: 'Water' }, { name: 'Leek' }],
+    steps: [{ step_number: 1, instruction: 'Boil' }],
+  });
+});
+
+test('places are private until one is sent: pinned as a card with its label, else as a text', async () => {
+  const place = {
+    name: 'Hut',
+    kind: 'other',
+    address: 'Hill 1',
+    notes: 'Knock',
+    latitude: 0,
+    longitude: -3.25,
+  };
+  const { id } = (await places.createPlace(place)).data!;
+  const chat = (await getOrCreateDM(ben.id)).id!;
+  await allowed(places.sharePlaceToChat(chat, anna.id, (await places.listPlaces())[0]!));
+  await allowed(places.sharePlaceToChat(chat, anna.id, { ...place, longitude: null }));
+  await allowed(sendContactMessage(chat, anna.id, { name: 'Warden', phone: '1' }));
+
+  as(ben);
+  expect(await places.listPlaces()).toEqual([]);
+  await refused(places.updatePlace(id, { name: 'Mine' }));
+  expect(
+    (await ben.client.from('messages').select('content, media_type, media_name').order('created_at')).data,
+  ).toMatchObject([
+    { media_type: 'location', content: '{"lat":0,"lng":-3.25,"label":"Hut · Hill 1"}' },
+    {
+      media_type: null,
+      content: expect.stringMatching(/^📍 Hut\nHill 1\nKnock\nhttps:.*q=Hut%2C%20Hill%201$/),
+    },
+    { media_type: 'contact', media_name: 'Warden' },
+  ]);
+});
