@@ -1,18 +1,18 @@
+import { MoodPicker } from '@/components/everyday/MoodPicker';
 import { orNull } from '@/components/everyday/words';
-import { Chip, ChipRow } from '@/components/ui/Chip';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { writeEntry } from '@/queries/everyday/journal';
 
-export const JOURNAL_MOODS = new Map([
-  ['great', '😄'],
-  ['good', '🙂'],
-  ['meh', '😐'],
-  ['low', '😔'],
-  ['angry', '😤'],
-]);
+export const JOURNAL_MOODS = [
+  { key: 'great', emoji: '😄', label: 'Great' },
+  { key: 'good', emoji: '🙂', label: 'Good' },
+  { key: 'meh', emoji: '😐', label: 'Meh' },
+  { key: 'low', emoji: '😔', label: 'Low' },
+  { key: 'angry', emoji: '😤', label: 'Angry' },
+];
 
 export const EMPTY_ENTRY = { title: '', body: '', mood: '' };
 type Draft = typeof EMPTY_ENTRY;
@@ -60,17 +60,11 @@ export function EntrySheet(props: {
         value={draft.body}
         onChangeText={(body) => set({ body })}
       />
-      <ChipRow>
-        {[...JOURNAL_MOODS].map(([mood, emoji]) => (
-          <Chip
-            key={mood}
-            label={emoji}
-            name={mood}
-            chosen={mood === draft.mood}
-            onPress={() => set({ mood: mood === draft.mood ? '' : mood })}
-          />
-        ))}
-      </ChipRow>
+      <MoodPicker
+        moods={JOURNAL_MOODS}
+        value={draft.mood}
+        onChange={(mood) => set({ mood: mood === draft.mood ? '' : mood })}
+      />
     </FormSheet>
   );
 }

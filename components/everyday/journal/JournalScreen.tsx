@@ -141,7 +141,7 @@ function Entry({ entry }: { entry: JournalEntryRow }) {
         <Words kind="caption" tone="accent" style={styles.day}>
           {day}
         </Words>
-        <Words style={styles.mood}>{JOURNAL_MOODS.get(entry.mood ?? '')}</Words>
+        <Words style={styles.mood}>{JOURNAL_MOODS.find(({ key }) => key === entry.mood)?.emoji}</Words>
         <Words kind="caption">{formatInboxTime(entry.created_at)}</Words>
       </Line>
       {!!entry.title && <Words kind="title">{entry.title}</Words>}

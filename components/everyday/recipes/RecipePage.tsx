@@ -31,7 +31,7 @@ const ingredientLine = ({ quantity, unit, name, notes }: RecipeIngredientRow) =>
 
 /** A recipe to cook from, over the list that it was chosen in. */
 export function RecipePage({
-  recipe: { id, title, owner_id },
+  recipe: { id, owner_id },
   onClose,
 }: {
   recipe: RecipeRow;
@@ -54,7 +54,7 @@ export function RecipePage({
   return (
     <FormModal
       visible
-      title={title}
+      title="Recipe"
       closeLabel="Close"
       onClose={onClose}
       action={isMine && <IconButton icon="trash-outline" label="Delete recipe" onPress={remove} />}
@@ -65,6 +65,7 @@ export function RecipePage({
             {!!recipe.cover_url && (
               <Cover url={recipe.cover_url} icon="restaurant-outline" style={styles.cover} />
             )}
+            <Words kind="large">{recipe.title}</Words>
             {!!recipe.description && <Words>{recipe.description}</Words>}
             <Figures recipe={recipe} />
             {ingredients.length > 0 && <SectionLabel style={styles.label}>INGREDIENTS</SectionLabel>}

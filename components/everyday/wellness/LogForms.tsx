@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FormButtons } from '@/components/everyday/FormButtons';
+import { MoodPicker } from '@/components/everyday/MoodPicker';
 import { Pair } from '@/components/everyday/Pair';
 import { readNumber } from '@/components/everyday/readNumber';
 import { orNull } from '@/components/everyday/words';
@@ -29,9 +30,8 @@ import {
   type WellnessGoalRow,
 } from '@/queries/everyday/wellness';
 import { GOAL_INFO, GOAL_KINDS, goalOf } from './goals';
-import { MoodPicker } from './MoodPicker';
 import { nightOf } from './night';
-import { moodInfo } from './totals';
+import { MOODS, moodInfo } from './totals';
 
 interface FormProps {
   reload: Pick<Load<unknown>, 'reload'>;
@@ -52,7 +52,7 @@ export function CheckInForm({ mood: tapped, reload, onClose }: FormProps & { moo
 
   return (
     <SheetBody title="Check in" onClose={onClose} onSave={save} busy={busy}>
-      <MoodPicker value={mood} onChange={setMood} />
+      <MoodPicker moods={MOODS} value={mood} onChange={setMood} />
       <TextField
         label="What's on your mind? (optional)"
         placeholder="A word or two about your day"

@@ -3,6 +3,7 @@ import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { EditorSheet } from '@/components/everyday/EditorSheet';
+import { MoodPicker } from '@/components/everyday/MoodPicker';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
 import { Column, Line } from '@/components/ui/display/layout';
@@ -19,8 +20,7 @@ import { addWater, type GoalKind } from '@/queries/everyday/wellness';
 import { GOAL_INFO, goalOf } from './goals';
 import { ActivityForm, CheckInForm, SleepForm } from './LogForms';
 import type { Logs } from './logs';
-import { MoodPicker } from './MoodPicker';
-import { formatGoalValue, moodInfo, type Totals, valueFor } from './totals';
+import { formatGoalValue, MOODS, moodInfo, type Totals, valueFor } from './totals';
 
 interface Props {
   logs: Logs;
@@ -36,7 +36,7 @@ export function MoodCard({ logs, totals, load }: Props) {
   return (
     <Card>
       <Words kind="title">How are you feeling?</Words>
-      <MoodPicker value={newest?.mood} onChange={setTapped} />
+      <MoodPicker moods={MOODS} value={newest?.mood} onChange={setTapped} />
       {newest && (
         <Words kind="muted">
           Today: {moodInfo(newest.mood).label.toLowerCase()}

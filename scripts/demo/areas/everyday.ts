@@ -285,17 +285,15 @@ async function journal({ who, admin }: World) {
     },
   ];
   await ask(
-    admin
-      .from('journal_entries')
-      .insert(
-        entries.map((entry, back) => ({
-          ...entry,
-          journal_id,
-          author_id,
-          entry_for: day(-back),
-          created_at: ago(back * DAY_MINUTES + 20),
-        })),
-      ),
+    admin.from('journal_entries').insert(
+      entries.map((entry, back) => ({
+        ...entry,
+        journal_id,
+        author_id,
+        entry_for: day(-back),
+        created_at: ago(back * DAY_MINUTES + 20),
+      })),
+    ),
   );
   await ask(
     client.from('journal_streaks').insert({ current_streak: 3, longest_streak: 11, last_entry_date: day(0) }),

@@ -2,13 +2,17 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
-import { MOODS } from './totals';
 
-export function MoodPicker({ value, onChange }: { value?: string; onChange: (mood: string) => void }) {
+export function MoodPicker(props: {
+  moods: { key: string; emoji: string; label: string }[];
+  value?: string;
+  onChange: (mood: string) => void;
+}) {
+  const { moods, value, onChange } = props;
   const colors = useSurfaceColors();
   return (
     <Line gap="xs">
-      {MOODS.map(({ key, emoji, label }) => (
+      {moods.map(({ key, emoji, label }) => (
         <Pressable
           key={key}
           role="radio"
