@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { button, shown } from '../support/chatJourney.ts';
-import { choice, startEverydayJourney, type } from './journey.ts';
+import { choice, save, startEverydayJourney, type } from './journey.ts';
 
 // The tools that somebody keeps for themselves.
 
@@ -15,24 +15,24 @@ test('wellness opens with a consent, keeps a day, and forgets it with the consen
   await button(page, 'I agree').click();
   await choice(page, 'Low').click();
   await type(page, "What's on your mind? (optional)", 'Rain');
-  await button(page, 'Save').click();
+  await save(page);
   await shown(page, 'Today: low · “Rain”').waitFor();
 
   await button(page, '+ Glass (250 ml)').click({ clickCount: 3 });
   await expect.poll(() => sql('select ml from water_intake')).toEqual([{ ml: 750 }]);
   await button(page, '+ Add goal').click();
   await type(page, 'Target (ml a day)', '500');
-  await button(page, 'Save').click();
+  await save(page);
   await shown(page, 'Today: 750 ml of 500 ml ✓').waitFor();
   await button(page, 'Sleep: Not logged').click();
-  await button(page, 'Save').click();
+  await save(page);
   await page.getByRole('button', { name: /^Sleep: \d h/ }).waitFor();
 
   await shown(page, 'People I can call').click();
   await button(page, 'Add someone').click();
   await type(page, 'Name', 'Mum');
   await type(page, 'Phone number', '+44 (0) 12-3');
-  await button(page, 'Save').click();
+  await save(page);
   await shown(page, '+440123').waitFor();
 
   await page.goto('/wellness/history');
@@ -116,7 +116,7 @@ test('a note is written, and stays open when it can’t be deleted', async () =>
   await button(page, 'New note').click();
   await type(page, 'Title', 'Ideas');
   await type(page, 'Start writing…', 'A boat');
-  await button(page, 'Save').click();
+  await save(page);
   await button(page, 'Ideas').click();
 
   await page.route('**/notebook_pages*', (route) => route.fulfill(REFUSAL), { times: 1 });
@@ -140,7 +140,7 @@ test('home is pinned where the phone is, and sent into a chat', async () => {
   await button(page, 'OK').click();
   await button(page, 'Use where I am now').click();
   await shown(page, 'Pinned at 12.50000, -3.25000').waitFor();
-  await button(page, 'Save').click();
+  await save(page);
   await button(page, 'Share Home').click();
   await page.getByRole('button', { name: /ben/ }).click();
   await shown(page, 'Shared with ben.').waitFor();

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { tune } from '../../scripts/demo/tune.ts';
 import { button, choose, shown, write } from '../support/chatJourney.ts';
-import { choice, startEverydayJourney, type } from './journey.ts';
+import { choice, save, startEverydayJourney, type } from './journey.ts';
 
 // The tools that several people use at once.
 
@@ -23,7 +23,7 @@ test('a trip is planned, a friend comes along, and the two settle up', async () 
   await button(page, 'Create trip').click();
   await button(page, 'Add to the route').click();
   await type(page, 'To', 'Sintra');
-  await button(page, 'Save').click();
+  await save(page);
   await button(page, 'Car from ? to Sintra').waitFor();
 
   await choice(page, 'People').click();
@@ -48,8 +48,8 @@ test('a trip is planned, a friend comes along, and the two settle up', async () 
   await choice(bens, 'Costs').click();
   await button(bens, 'Add a cost').click();
   await type(bens, 'Amount', '1,250');
-  await button(bens, 'Save').click();
-  await shown(bens, 'You are owed $625.00').waitFor();
+  await save(bens);
+  await bens.getByText(/^You are owed \D*625\.00$/).waitFor();
   await choice(page, 'Costs').click();
   await button(page, 'Paid').click();
   await button(page, 'Record').click();

@@ -55,7 +55,7 @@ export function EntrySheet(props: {
       <TextField
         placeholder="What happened today?"
         multiline
-        numberOfLines={7}
+        minHeight={150}
         autoFocus
         value={draft.body}
         onChangeText={(body) => set({ body })}

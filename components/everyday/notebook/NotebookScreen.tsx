@@ -132,7 +132,7 @@ function PageEditor(props: {
         <TextField
           placeholder="Start writing…"
           multiline
-          numberOfLines={26}
+          minHeight={420}
           value={body}
           onChangeText={setBody}
         />
