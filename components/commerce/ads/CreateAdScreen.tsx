@@ -63,6 +63,7 @@ function AdForm({
   const { write, busy } = useWrite();
   const [kind, setKind] = useState<ReachAdInput['kind']>('product');
   const [photo, setPhoto] = useState<string | null>(null);
+  const [isUploading, setUploading] = useState(false);
   const [title, setTitle] = useState('');
   const [body, setBody] = useState('');
   const [price, setPrice] = useState('');
@@ -109,7 +110,13 @@ function AdForm({
   return (
     <Column gap="l" style={layout.form}>
       <ChipChoice label="WHAT ARE YOU PROMOTING?" options={KINDS} value={kind} onChange={setKind} />
-      <CoverPicker label="PHOTO (OPTIONAL)" icon="image-outline" value={photo} onChange={setPhoto} />
+      <CoverPicker
+        onUploading={setUploading}
+        label="PHOTO (OPTIONAL)"
+        icon="image-outline"
+        value={photo}
+        onChange={setPhoto}
+      />
       <TextField
         label="TITLE"
         placeholder={kind === 'service' ? 'e.g. Home plumbing repairs' : 'e.g. Handmade leather sandals'}
@@ -147,6 +154,7 @@ function AdForm({
       <Button
         kind={shortfall ? 'cancel' : 'primary'}
         label={`Submit ad · reach ${people} people`}
+        disabled={isUploading}
         busy={busy}
         onPress={submit}
       />

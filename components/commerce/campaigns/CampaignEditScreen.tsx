@@ -63,6 +63,7 @@ export function CampaignEditScreen({ id }: { id?: string }) {
 function CampaignForm({ me, campaign }: { me: string; campaign?: CampaignRow }) {
   const { write, busy } = useWrite();
   const [cover, setCover] = useState(campaign?.cover_url ?? null);
+  const [isUploading, setUploading] = useState(false);
   const [title, setTitle] = useState(campaign?.title ?? '');
   const [goalText, setGoalText] = useState(String(campaign?.goal_amount ?? ''));
   const [category, setCategory] = useState(campaign?.category ?? null);
@@ -101,7 +102,7 @@ function CampaignForm({ me, campaign }: { me: string; campaign?: CampaignRow }) 
 
   return (
     <Column gap="l" style={layout.form}>
-      <CoverPicker value={cover} onChange={setCover} icon="heart-outline" />
+      <CoverPicker onUploading={setUploading} value={cover} onChange={setCover} icon="heart-outline" />
       <TextField
         label="Title"
         placeholder="What are you raising coins for?"
@@ -141,7 +142,7 @@ function CampaignForm({ me, campaign }: { me: string; campaign?: CampaignRow }) 
       <Button
         icon={campaign ? 'checkmark' : 'flag-outline'}
         label={campaign ? 'Save changes' : 'Start campaign'}
-        disabled={!hasTitle || !hasGoal}
+        disabled={!hasTitle || !hasGoal || isUploading}
         busy={busy}
         onPress={save}
       />

@@ -34,6 +34,7 @@ export function PageEditor({
 }: EditorProps & { profile: CreatorProfileRow | null }) {
   const { write, busy } = useWrite();
   const [cover, setCover] = useState(profile?.hero_url ?? null);
+  const [isUploading, setUploading] = useState(false);
   const [about, setAbout] = useState(profile?.about ?? '');
 
   async function save() {
@@ -52,9 +53,15 @@ export function PageEditor({
     <SheetBody
       title={profile ? 'Edit creator page' : 'Set up your creator page'}
       onClose={onClose}
-      footer={<Button icon="checkmark" label="Save" busy={busy} onPress={save} />}
+      footer={<Button icon="checkmark" label="Save" disabled={isUploading} busy={busy} onPress={save} />}
     >
-      <CoverPicker value={cover} onChange={setCover} icon="star-outline" aspect={[3, 1]} />
+      <CoverPicker
+        onUploading={setUploading}
+        value={cover}
+        onChange={setCover}
+        icon="star-outline"
+        aspect={[3, 1]}
+      />
       <TextField
         multiline
         placeholder="What do you make, and what do subscribers get?"

@@ -9,9 +9,10 @@ import { Hero } from '@/components/ui/display/Hero';
 import { Column, Line } from '@/components/ui/display/layout';
 import { Notice } from '@/components/ui/display/Notice';
 import { Words } from '@/components/ui/display/Words';
-import { FormSheet } from '@/components/ui/FormSheet';
+import { SheetBody } from '@/components/ui/FormSheet';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
+import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { theme } from '@/lib/look/theme';
@@ -76,46 +77,47 @@ export function WalletScreen() {
         </Words>
       </Column>
 
-      <FormSheet
-        visible={isOpen}
-        title="Top up wallet"
-        onClose={close}
-        footer={<Button label="Pay" busy={topUp.busy} busyLabel="Processing…" onPress={startTopUp} />}
-      >
-        <ChipChoice options={PRESETS} value={amountText} onChange={setAmountText} />
-        <TextField
-          placeholder="Amount"
-          keyboardType="decimal-pad"
-          value={amountText}
-          onChangeText={setAmountText}
-        />
-        <ChipRow label="Payment method">
-          {PAYNOW_METHODS.map((option) => (
-            <Chip
-              key={option.value}
-              label={option.label}
-              chosen={option === method}
-              onPress={() => setMethod(option)}
-            />
-          ))}
-        </ChipRow>
-        {method.mobile && (
+      <Sheet visible={isOpen} sticky={topUp.busy} onClose={close}>
+        <SheetBody
+          title="Top up wallet"
+          onClose={close}
+          footer={<Button label="Pay" busy={topUp.busy} busyLabel="Processing…" onPress={startTopUp} />}
+        >
+          <ChipChoice options={PRESETS} value={amountText} onChange={setAmountText} />
           <TextField
-            placeholder={`${method.label} number (e.g. 0771234567)`}
-            keyboardType="phone-pad"
-            value={phone}
-            onChangeText={setPhone}
+            placeholder="Amount"
+            keyboardType="decimal-pad"
+            value={amountText}
+            onChangeText={setAmountText}
           />
-        )}
-        {!!topUp.status && (
-          <Line>
-            {topUp.busy && <ActivityIndicator />}
-            <Words aria-live="polite" style={layout.share}>
-              {topUp.status}
-            </Words>
-          </Line>
-        )}
-      </FormSheet>
+          <ChipRow label="Payment method">
+            {PAYNOW_METHODS.map((option) => (
+              <Chip
+                key={option.value}
+                label={option.label}
+                chosen={option === method}
+                onPress={() => setMethod(option)}
+              />
+            ))}
+          </ChipRow>
+          {method.mobile && (
+            <TextField
+              placeholder={`${method.label} number (e.g. 0771234567)`}
+              keyboardType="phone-pad"
+              value={phone}
+              onChangeText={setPhone}
+            />
+          )}
+          {!!topUp.status && (
+            <Line>
+              {topUp.busy && <ActivityIndicator />}
+              <Words aria-live="polite" style={layout.share}>
+                {topUp.status}
+              </Words>
+            </Line>
+          )}
+        </SheetBody>
+      </Sheet>
     </Screen>
   );
 }

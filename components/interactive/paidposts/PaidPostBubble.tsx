@@ -12,8 +12,10 @@ import { success, warning } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { type CardColors, useCardColors } from '@/lib/look/cardColors';
 import { space, type } from '@/lib/look/theme';
+import { coins } from '@/lib/text/amounts';
 import { lookUp } from '@/lib/text/lookUp';
 import { onUserChange } from '@/lib/user/userStore';
+import { isInsufficientCoins } from '@/queries/commerce/coins';
 import { getPaidPost, type PaidPostView, paidPostTeaser, unlockPost } from '@/queries/interactive/paidPosts';
 
 /** What the backend said, for cards that come back into sight. */
@@ -21,8 +23,6 @@ const known = new Map<string, PaidPostView>();
 onUserChange(() => known.clear());
 
 const NOT_PAID = { paid: false } as PaidPostView;
-
-const coins = (price: number) => `${price.toLocaleString()} ${price === 1 ? 'coin' : 'coins'}`;
 
 const INSIDE: Record<string, string> = { video: 'a video', file: 'a file', audio: 'a voice note' };
 
@@ -69,7 +69,7 @@ export function PaidPostBubble(props: {
       return setBusy(false);
     }
     setBusy(false);
-    if (/insufficient coins/i.test(error.message)) {
+    if (isInsufficientCoins(error)) {
       warning();
       return showAlert('Not enough coins', `You need ${coins(price)} to unlock this post.`);
     }

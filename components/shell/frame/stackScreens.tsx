@@ -7,12 +7,19 @@ import { hasRoute } from '@/lib/navigation/routeTable';
 type Options = Extract<ComponentProps<typeof Stack>['screenOptions'], { title?: string }>;
 type Kind = { options: Options; edgeToEdge?: boolean; fillsWindow?: boolean };
 
+/** A browser's header reckons with one button. With these a long title gives way to as many as there are. */
+const titleGivesWay = {
+  headerTitleContainerStyle: { flexShrink: 1 },
+  headerRightContainerStyle: { flexBasis: 'auto' },
+};
+
 /** What every screen behind sign-in has, unless its kind below says otherwise. */
 export const sharedOptions: Options = {
   headerBackground: GradientHeader,
   headerTintColor: theme.white,
   headerTitleStyle: { color: theme.white, fontWeight: '700' },
   headerShadowVisible: false,
+  ...titleGivesWay,
 };
 
 const page: Kind = { options: {} };

@@ -20,6 +20,8 @@ export function CoverPicker(props: {
   icon: IconName;
   label?: string;
   aspect?: [number, number];
+  /** For a form that must not be saved while its picture is on the way. */
+  onUploading?: (uploading: boolean) => void;
 }) {
   const { value, onChange, icon, label = 'Cover photo (optional)', aspect = [16, 9] } = props;
   const me = useMyUserId();
@@ -29,8 +31,10 @@ export function CoverPicker(props: {
     const [photo] = await pickPhotos(1, aspect);
     if (!photo || !me) return;
     setUploading(true);
+    props.onUploading?.(true);
     const { url, error } = await uploadChatMedia(me, photo.uri, photo.mimeType);
     setUploading(false);
+    props.onUploading?.(false);
     if (url) onChange(url);
     else showAlert('Could not upload the photo', errText(error, 'Please try again.'));
   };

@@ -13,6 +13,7 @@ export async function fill(world: World) {
   await fillCreators(world);
   await fillCampaigns(world);
   await fillAds(world);
+  await ask(world.admin.from('user_wallets').insert({ user_id: world.who('anna').id, balance: 12.5 }));
   const [day] = await ask(world.admin.from('boost_packages').select('id').order('position'));
   for (const name of ['grace', 'luca'])
     await ask(world.who(name).client.rpc('buy_profile_boost', { p_package: day!.id }));
