@@ -10,6 +10,7 @@ afterAll(stop);
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click();
+const choose = (page: Page, name: string) => page.getByRole('button', { name }).click();
 const see = (page: Page, text: string | RegExp) =>
   page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
 
@@ -49,7 +50,7 @@ test('an invitation from the link to the log and the statistics', async () => {
   await page.goto(`/group-info/${id}`);
   await press(page, 'Members, 3');
   await press(page, 'Actions for ben');
-  await press(page, 'Make admin');
+  await choose(page, 'Make admin');
   await page.getByRole('button', { name: 'ben, admin' }).waitFor();
   await press(page, 'Close');
   await press(page, 'Search this group');
@@ -79,11 +80,11 @@ test('a link that could not be revoked is still shown', async () => {
   const id = await chat('group', 'Choir', []);
   const { page } = await openApp(`/group-info/${id}`, { as: anna });
   await press(page, 'Invite link and QR code');
-  await press(page, 'Generate invite link');
+  await choose(page, 'Generate invite link');
   await see(page, 'Link on');
   await sql('delete from conv_members where conversation_id = $1', [id]);
   await press(page, 'Invite link and QR code');
-  await press(page, 'Revoke link');
+  await choose(page, 'Revoke link');
   await press(page, 'Revoke');
   await see(page, 'Error');
   await press(page, 'OK');
@@ -115,10 +116,12 @@ test('a community is founded, joined, and decides something', async () => {
   await press(page, 'Link a group or channel');
   await press(page, 'Link Town news');
   await see(page, 'Channel · 1 member');
+  await page.getByText(/^Only chats/).waitFor({ state: 'detached' });
   await press(page, 'New announcement');
   await page.getByPlaceholder('Title').fill('Welcome');
   await press(page, 'Post');
   await see(page, 'Welcome');
+  await page.getByPlaceholder('Title').waitFor({ state: 'detached' });
   await press(page, 'New proposal');
   await page.getByPlaceholder('What should we decide?').fill('A bench?');
   await page.getByPlaceholder('e.g. Yes').fill('Yes');

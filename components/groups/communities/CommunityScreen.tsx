@@ -66,12 +66,9 @@ function Head({ community }: { community: Community }) {
   };
   return (
     <>
-      <Picture
-        url={community.banner_url}
-        alt=""
-        fallback={<View style={[styles.banner, { backgroundColor: colors.tint }]} />}
-        style={styles.banner}
-      />
+      <View style={[styles.banner, { backgroundColor: colors.tint }]}>
+        {!!community.banner_url && <Picture url={community.banner_url} alt="" style={styles.banner} />}
+      </View>
       <Column gap="s" style={styles.head}>
         <View style={[styles.ring, { backgroundColor: surface }]}>
           <Avatar url={community.avatar_url} name={name} size={72} />

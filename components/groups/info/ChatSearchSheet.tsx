@@ -1,9 +1,10 @@
 import { useNavigation, useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { useSettled } from '@/components/ui/load/useSettled';
 import { TextField } from '@/components/ui/TextField';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
@@ -13,7 +14,6 @@ import { isAboveChat } from '@/services/start/navigation';
 import { CategorySheet } from './CategorySheet';
 import { nameOfGroup, useGroup, useGroupStore } from './groupStore';
 
-const PAUSE_MS = 300;
 const SHORTEST = 2;
 
 /** Finds a message of this chat and leads to it. */
@@ -44,14 +44,9 @@ function ChatSearch() {
   const store = useGroupStore();
   const { id, me, chat } = useGroup((group) => group);
   const [text, setText] = useState('');
-  const [asked, setAsked] = useState('');
   const query = text.trim();
   const isSearch = query.length >= SHORTEST;
-  // Quick typing makes one request.
-  useEffect(() => {
-    const timer = setTimeout(setAsked, PAUSE_MS, query);
-    return () => clearTimeout(timer);
-  }, [query]);
+  const asked = useSettled(query);
   const found = useLoadOnce(['chat-search', id, asked], () => searchConversation(id, me, asked), {
     enabled: asked.length >= SHORTEST,
     keepShown: true,
