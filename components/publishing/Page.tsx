@@ -45,6 +45,9 @@ export function PageBar({ children }: { children: ReactNode }) {
 /** A button that shares the width of its line with the others. */
 export const WideButton = (props: ButtonProps) => <Button {...props} style={styles.wide} />;
 
+/** What deletes or leaves, at the end of a page: there, but not inviting. */
+export const EndButton = (props: ButtonProps) => <Button {...props} small kind="danger" style={styles.end} />;
+
 /** A section's heading on a page, whose own gaps set it apart. */
 export const PageLabel = ({ text }: { text: string }) => (
   <SectionLabel style={styles.label}>{text}</SectionLabel>
@@ -114,6 +117,7 @@ const styles = StyleSheet.create({
   page: { flex: 1 },
   content: { padding: space.l, paddingBottom: space.xxl },
   bar: { paddingHorizontal: space.l, paddingVertical: space.m, borderTopWidth: StyleSheet.hairlineWidth },
+  end: { alignSelf: 'center', marginTop: space.s },
   wide: { flex: 1 },
   label: { marginTop: space.m, marginBottom: 0 },
   strong: { fontWeight: '700' },

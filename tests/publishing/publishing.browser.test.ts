@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startJourney } from '../support/journey.ts';
@@ -61,6 +62,11 @@ test('a teacher makes a course, and a learner goes through it to the certificate
     .poll(() => journey.sql('select is_published from courses'), { timeout: 10_000 })
     .toEqual([{ is_published: true }]);
 
+  const files = journey.anna.client.storage.from('chat-media');
+  const film = `${journey.anna.id}/knot.webm`;
+  await files.upload(film, readFileSync('tests/support/film.webm'), { contentType: 'video/webm' });
+  await journey.sql('update course_lessons set video_url = $1', [files.getPublicUrl(film).data.publicUrl]);
+
   const learner = await open('/courses', journey.ben);
   await learner.field('Search courses').fill('guitar');
   await learner.see('No courses match your search');
@@ -69,6 +75,7 @@ test('a teacher makes a course, and a learner goes through it to the certificate
   await learner.press('Lesson 2: Bowline');
   await learner.answer('Join the course first', 'Join');
   await learner.see('Tying the Reef knot');
+  await learner.page.waitForFunction(() => (document.querySelector('video')?.videoWidth ?? 0) > 0);
   await learner.press('Mark done and continue');
   await learner.press('Mark as done');
   await learner.answer('All lessons done', 'Take the quiz');
@@ -127,6 +134,9 @@ test('an event is made and a friend invited; an answer that fails brings the inv
   await host.press('Delete event');
   await host.answer('This removes the event for everyone.', 'Delete');
   await host.see('No upcoming events');
+  await guest.page.reload();
+  await guest.answer('This event no longer exists.', 'OK');
+  await guest.page.waitForURL((address) => !address.pathname.startsWith('/event/'));
   expect([...host.errors, ...guest.errors]).toEqual([]);
 }, 180_000);
 
@@ -171,15 +181,13 @@ test('two people edit one wiki page and lose nothing, also when it is deleted me
     .insert({ type: 'group', name: 'Hikers' })
     .select('id')
     .single();
-  await anna.client
-    .from('conv_members')
-    .insert(
-      [anna, ben].map(({ id }) => ({
-        conversation_id: group!.id,
-        user_id: id,
-        role: id === anna.id ? 'admin' : 'member',
-      })),
-    );
+  await anna.client.from('conv_members').insert(
+    [anna, ben].map(({ id }) => ({
+      conversation_id: group!.id,
+      user_id: id,
+      role: id === anna.id ? 'admin' : 'member',
+    })),
+  );
   const { page, errors, press, field, see, answer, control } = await open('/wiki', anna);
   const benSaves = (body_md: string) =>
     ben.client.from('wiki_pages').update({ body_md }).eq('conversation_id', group!.id);

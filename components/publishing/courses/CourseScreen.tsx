@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, Stack, useLocalSearchParams, useRouter } from 'expo-router';
-import { Byline, Page, PageLabel } from '@/components/publishing/Page';
+import { EndButton, Byline, Page, PageLabel } from '@/components/publishing/Page';
 import { Button } from '@/components/ui/Button';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Card } from '@/components/ui/display/Card';
@@ -162,7 +162,7 @@ function CoursePage({ data, reload }: { data: CoursePageData; reload: () => Prom
         ))}
       </Column>
       <FinalQuiz {...data} onPress={() => open(`/courses/quiz/${course.id}`)} />
-      {isLearner && <Button label="Leave course" kind="danger" onPress={leave} />}
+      {isLearner && <EndButton label="Leave course" onPress={leave} />}
     </Page>
   );
 }

@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { useState } from 'react';
+import { showAlert } from '@/lib/feedback/alerts';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Page, PageLabel, useLeave } from '@/components/publishing/Page';
 import { Avatar } from '@/components/ui/Avatar';
@@ -35,7 +36,6 @@ const RSVP_CHOICES = [
   { rsvp: 'maybe', label: 'Maybe', icon: 'help-circle-outline' },
   { rsvp: 'no', label: "Can't go", icon: 'close-circle-outline' },
 ] as const;
-const GONE = { icon: 'calendar-outline', title: 'Not found', body: 'This event no longer exists.' } as const;
 
 async function readEvent(id: string, me: string) {
   const [event, answers] = await Promise.all([getEvent(id), listAttendees(id)]);
@@ -55,6 +55,16 @@ export function EventScreen() {
   const { write } = useWrite();
   const [isInviting, setInviting] = useState(false);
   const load = useLoad(['event', id], () => readEvent(id, me));
+
+  // An invitation's link outlives its event.
+  const isGone = load.data === null || load.isMalformed;
+  const tellGone = useEffectEvent(() => {
+    showAlert('Not found', 'This event no longer exists.');
+    leave();
+  });
+  useEffect(() => {
+    if (isGone) tellGone();
+  }, [isGone]);
 
   function answer(rsvp: Rsvp) {
     light();
@@ -81,7 +91,6 @@ export function EventScreen() {
       <Loaded
         load={load}
         failure="Could not load this event"
-        missing={{ ...GONE, action: 'Go back', onAction: leave }}
       >
         {({ event, mine, host, going, maybe }) => (
           <Page reload={load.reload}>

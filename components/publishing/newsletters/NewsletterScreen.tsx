@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { Byline, Page, PageLabel } from '@/components/publishing/Page';
+import { EndButton, Byline, Page, PageLabel } from '@/components/publishing/Page';
 import { Button } from '@/components/ui/Button';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Notice } from '@/components/ui/display/Notice';
@@ -173,7 +173,7 @@ function NewsletterPage({
           text={`${hidden} more ${hidden === 1 ? 'issue is' : 'issues are'} for subscribers only. Subscribe (it’s free) to read ${hidden === 1 ? 'it' : 'them'}.`}
         />
       )}
-      {isWriter && <Button label="Delete newsletter" kind="danger" onPress={remove} />}
+      {isWriter && <EndButton label="Delete newsletter" onPress={remove} />}
     </Page>
   );
 }

@@ -1,8 +1,7 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
-import { Page, PageBar, ParentName, useLeave, WideButton } from '@/components/publishing/Page';
-import { Button } from '@/components/ui/Button';
+import { EndButton, Page, PageBar, ParentName, useLeave, WideButton } from '@/components/publishing/Page';
 import { Card } from '@/components/ui/display/Card';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
@@ -138,9 +137,8 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
           />
         </Card>
         {!!id && (
-          <Button
+          <EndButton
             label={wasPublished ? 'Delete issue' : 'Delete draft'}
-            kind="danger"
             onPress={() => remove(id)}
           />
         )}

@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Page, PageLabel } from '@/components/publishing/Page';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { Card } from '@/components/ui/display/Card';
 import { Words } from '@/components/ui/display/Words';
 import { EmptyState } from '@/components/ui/EmptyState';
@@ -81,7 +81,7 @@ export function WikiHome() {
             key={group.id}
             oneLine
             title={group.name || 'Unnamed group'}
-            leading={<Avatar url={group.avatar_url} name={group.name} size={34} />}
+            leading={<ChatAvatar type={group.type} url={group.avatar_url} name={group.name} size={34} />}
             onPress={() => writeIn(group)}
           />
         ))}
@@ -141,7 +141,7 @@ function GroupRow({ group, count, editedAt }: { group: WikiGroup; count: number;
         title={group.name || 'Unnamed group'}
         subtitle={group.type === 'channel' ? `Channel · ${size}` : size}
         accessibilityLabel={`${group.name || 'Group'} wiki`}
-        leading={<Avatar url={group.avatar_url} name={group.name} size={40} />}
+        leading={<ChatAvatar type={group.type} url={group.avatar_url} name={group.name} size={40} />}
         onPress={() => router.push(`/wiki/group/${group.id}`)}
       />
     </Card>

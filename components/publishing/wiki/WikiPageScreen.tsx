@@ -1,8 +1,7 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { RichBody } from '@/components/publishing/body/RichBody';
-import { Page, useLeave, WideButton } from '@/components/publishing/Page';
-import { Button } from '@/components/ui/Button';
+import { EndButton, Page, useLeave, WideButton } from '@/components/publishing/Page';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Card } from '@/components/ui/display/Card';
 import { Line } from '@/components/ui/display/layout';
@@ -129,7 +128,7 @@ function Article(props: WikiPageProps) {
       </Card>
       <Comments {...props} />
       {(page.author_id === me || canModerateWiki(group, me)) && (
-        <Button label="Delete page" kind="danger" onPress={removePage} />
+        <EndButton label="Delete page" onPress={removePage} />
       )}
       <Sheet visible={showsHistory} onClose={closeHistory}>
         <PageHistory {...props} onClose={closeHistory} />

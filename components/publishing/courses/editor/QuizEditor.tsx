@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { StepBadge } from '@/components/publishing/courses/StepBadge';
-import { PageLabel } from '@/components/publishing/Page';
+import { EndButton, PageLabel } from '@/components/publishing/Page';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
@@ -117,7 +117,7 @@ export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
         </Card>
       ))}
       <Button label="Add a question" icon="add" kind="secondary" onPress={() => setEditing({})} />
-      <Button label="Remove the quiz" kind="danger" small onPress={removeQuiz} style={styles.centred} />
+      <EndButton label="Remove the quiz" onPress={removeQuiz} />
       <Sheet visible={!!editing} onClose={close}>
         <QuestionSheet question={editing?.question} busy={isBusy('form')} onSave={save} onClose={close} />
       </Sheet>
