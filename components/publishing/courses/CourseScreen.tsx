@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, Stack, useLocalSearchParams, useRouter } from 'expo-router';
-import { EndButton, Byline, Page, PageLabel } from '@/components/publishing/Page';
+import { Byline, EndButton, Page, PageLabel } from '@/components/publishing/Page';
 import { Button } from '@/components/ui/Button';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Card } from '@/components/ui/display/Card';

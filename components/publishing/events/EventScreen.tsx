@@ -1,6 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { showAlert } from '@/lib/feedback/alerts';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Page, PageLabel, useLeave } from '@/components/publishing/Page';
@@ -13,6 +12,7 @@ import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
+import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { light } from '@/lib/feedback/haptics';
 import type { IconName } from '@/lib/look/icons';
@@ -88,10 +88,7 @@ export function EventScreen() {
   return (
     <Screen>
       <Stack.Screen options={{ title: 'Event', headerRight }} />
-      <Loaded
-        load={load}
-        failure="Could not load this event"
-      >
+      <Loaded load={load} failure="Could not load this event">
         {({ event, mine, host, going, maybe }) => (
           <Page reload={load.reload}>
             <Words kind="large">{event.title}</Words>

@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { EndButton, Byline, Page, PageLabel } from '@/components/publishing/Page';
+import { Byline, EndButton, Page, PageLabel } from '@/components/publishing/Page';
 import { Button } from '@/components/ui/Button';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Notice } from '@/components/ui/display/Notice';

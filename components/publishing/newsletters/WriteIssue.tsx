@@ -137,10 +137,7 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
           />
         </Card>
         {!!id && (
-          <EndButton
-            label={wasPublished ? 'Delete issue' : 'Delete draft'}
-            onPress={() => remove(id)}
-          />
+          <EndButton label={wasPublished ? 'Delete issue' : 'Delete draft'} onPress={() => remove(id)} />
         )}
       </Page>
       <PageBar>
