@@ -58,10 +58,9 @@ export function EventScreen() {
 
   // An invitation's link outlives its event.
   const isGone = load.data === null || load.isMalformed;
-  const tellGone = useEffectEvent(() => {
-    showAlert('Not found', 'This event no longer exists.');
-    leave();
-  });
+  const tellGone = useEffectEvent(() =>
+    showAlert('Not found', 'This event no longer exists.', [{ text: 'OK', onPress: leave }]),
+  );
   useEffect(() => {
     if (isGone) tellGone();
   }, [isGone]);
