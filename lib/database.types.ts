@@ -9850,6 +9850,7 @@ export type Database = {
         Returns: {
           avatar_url: string
           id: string
+          joined: boolean
           kind: string
           recent_joins: number
           recent_posts: number

@@ -11,6 +11,8 @@ export interface DiscoveredItem {
   title: string;
   avatar_url: string | null;
   starts_at: string | null;
+  /** Whether I am in it. What is picked for me never is. */
+  joined?: boolean;
 }
 
 export interface TrendingItem extends DiscoveredItem {

@@ -14,7 +14,8 @@ as $$
 $$;
 
 create function public.recent_stretch(p_chats uuid[], p_before timestamptz, p_depth integer) returns timestamptz
-language sql stable set search_path = ''
+-- The planner takes every chat for one of middling length, and would read a long one whole.
+language sql stable set search_path = '' set enable_bitmapscan = off set enable_seqscan = off
 as $$
   with ranked as (
     select chat, newest.created_at, row_number() over (order by newest.created_at desc) as place
@@ -23,14 +24,15 @@ as $$
       order by created_at desc limit 1
     ) newest
   )
-  select coalesce(max(case when place > p_depth / 10 then created_at else (
+  select coalesce(max((
     select m.created_at from public.messages m where m.conversation_id = chat and m.created_at < p_before
-    order by m.created_at desc offset p_depth limit 1
-  ) end), '-infinity')
+    order by m.created_at desc offset p_depth / place limit 1
+  )), '-infinity')
   from ranked
 $$;
 comment on function public.recent_stretch(uuid[], timestamptz, integer) is
-  'A time after which only a few of these chats have messages, and none more than so many; -infinity when that is all.';
+  'A time after which these chats have few messages: the latest chat so many, the next half as many, and so on. '
+  '-infinity when they have no more than that.';
 
 create function public.find_messages(p_chats uuid[], p_pattern text, p_before timestamptz, p_count integer) returns uuid[]
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan
@@ -41,7 +43,7 @@ declare
   since timestamptz;
   until timestamptz := p_before;
 begin
-  foreach depth in array '{300, 3000}'::integer[] loop
+  foreach depth in array '{300, 4000}'::integer[] loop
     since := public.recent_stretch(p_chats, until, depth);
     hits := hits || array(
       select (recent.m).id from unnest(p_chats) chat cross join lateral (

@@ -61,11 +61,12 @@ end $$;
 
 create function public.discover_trending(p_days integer default 3, p_limit integer default 10)
 returns table (
-  kind text, id uuid, title text, avatar_url text, recent_joins integer, recent_posts integer, starts_at timestamptz
+  kind text, id uuid, title text, avatar_url text, recent_joins integer, recent_posts integer, starts_at timestamptz,
+  joined boolean
 )
 language sql stable security definer set search_path = '' rows 10
 as $$
-  select kind, id, title, avatar_url, recent_joins, recent_posts, starts_at
+  select kind, id, title, avatar_url, recent_joins, recent_posts, starts_at, joined
   from public.open_places(now() - make_interval(days => greatest(least(p_days, 30), 0)))
   where recent_joins + recent_posts > 0
   order by recent_joins * 3 + recent_posts desc, id

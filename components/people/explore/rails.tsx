@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import { openPerson } from '@/components/people/profile/personLinks';
 import { Strip } from '@/components/people/profile/Strip';
+import { openChat, useJoining } from '@/components/people/search/useJoining';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';
 import { Card } from '@/components/ui/display/Card';
@@ -13,6 +14,7 @@ import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
 import type { Load } from '@/components/ui/load/useLoad';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { personName } from '@/lib/user/personName';
 import type { DiscoveredItem, PeopleSuggestion } from '@/queries/people/discovery';
 import { suggestionReason } from './exploreLines';
@@ -41,17 +43,24 @@ const KINDS = {
   event: { icon: 'calendar-outline', label: 'Event' },
 } as const;
 
-function openItem({ kind, id, title }: DiscoveredItem) {
-  if (kind === 'channel')
-    router.push({ pathname: '/(app)/chat/[id]', params: { id, title, convType: 'channel' } });
-  else
-    router.push({
-      pathname: kind === 'community' ? '/(app)/community/[id]' : '/(app)/event/[id]',
-      params: { id },
-    });
+function useOpenItem(): (item: DiscoveredItem) => unknown {
+  const { join } = useJoining();
+  return async ({ kind, id, title, joined }) => {
+    if (kind !== 'channel')
+      return router.push({
+        pathname: kind === 'community' ? '/(app)/community/[id]' : '/(app)/event/[id]',
+        params: { id },
+      });
+    const channel = { id, name: title, type: kind } as const;
+    if (joined) return openChat(channel);
+    // Only subscribers read a channel: to anybody else it would look empty.
+    if (await confirmAction({ title, message: 'Join this channel to read its posts.', action: 'Join' }))
+      await join(channel);
+  };
 }
 
 export function ItemCard({ item, line }: { item: DiscoveredItem; line: string }) {
+  const openItem = useOpenItem();
   const { icon, label } = KINDS[item.kind === 'channel' || item.kind === 'community' ? item.kind : 'event'];
   return (
     <Card label={`${label}: ${item.title}. ${line}`} onPress={() => openItem(item)} style={styles.item}>
@@ -95,7 +104,7 @@ export function SuggestionCard({ person }: { person: PeopleSuggestion }) {
 
 const styles = StyleSheet.create({
   header: { marginTop: 24 },
-  item: { width: 190 },
+  item: { width: 210 },
   picture: { width: 40, height: 40, borderRadius: 20 },
   kind: { fontWeight: '700', textTransform: 'uppercase' },
   person: { width: 140 },

@@ -52,7 +52,7 @@ export const ring = (color: string) => ({
 
 const styles = StyleSheet.create({
   strip: { flexGrow: 0, marginHorizontal: -space.l },
-  row: { paddingHorizontal: space.l, gap: space.m },
-  item: { width: 84, alignItems: 'center', gap: space.xs },
+  row: { paddingHorizontal: space.l, gap: space.s },
+  item: { width: 96, alignItems: 'center', gap: space.xs },
   name: { fontSize: 13, lineHeight: 17, maxWidth: '100%' },
 });

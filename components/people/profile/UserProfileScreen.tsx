@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProfileCommerce } from '@/components/commerce/ProfileCommerce';
 import { NowPlayingBadge } from '@/components/everyday/music/NowPlayingBadge';
 import { ProfileGallery } from '@/components/people/gallery/ProfileGallery';
+import { Column } from '@/components/ui/display/layout';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
@@ -49,9 +50,11 @@ export function UserProfileScreen({ id }: { id: string }) {
             <PersonHero person={person} />
             <View style={styles.page}>
               <PersonCounters person={person} />
-              {!person.isMe && <PersonActions person={person} change={change} />}
-              {!person.isMe && <NowPlayingBadge userId={id} />}
-              <ProfileCommerce userId={id} isYou={person.isMe} />
+              <Column gap="l">
+                {!person.isMe && <PersonActions person={person} change={change} />}
+                {!person.isMe && <NowPlayingBadge userId={id} />}
+                <ProfileCommerce userId={id} isYou={person.isMe} />
+              </Column>
               <ProfileGallery
                 userId={id}
                 isOwner={person.isMe}

@@ -1,9 +1,9 @@
 import { router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
-import { Avatar } from '@/components/ui/Avatar';
+import { ChatAvatar } from '@/components/ui/Avatar';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Picture } from '@/components/ui/pictures/Picture';
-import { theme, useSurfaceColors } from '@/lib/look/theme';
+import { useSurfaceColors } from '@/lib/look/theme';
 import type { StoryHighlightRow } from '@/queries/people/highlights';
 import { nameOfPerson, type Person } from './loadPerson';
 import { ring, Strip, StripItem } from './Strip';
@@ -20,7 +20,7 @@ export function GroupsInCommon({ person }: { person: Person }) {
           return (
             <StripItem
               key={id}
-              picture={<Avatar url={avatar_url} name={title} size={56} color={theme.teal} />}
+              picture={<ChatAvatar type="group" url={avatar_url} name={title} size={56} />}
               name={title}
               lines={2}
               label={title}

@@ -13,9 +13,10 @@ import { SearchBox } from '@/components/ui/TextField';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import type { MessageSearchKind } from '@/queries/chat/search';
-import { ChatHit, MessageHit, PersonHit, useJoining } from './hits';
+import { ChatHit, MessageHit, PersonHit } from './hits';
 import { RecentSearches, SavedSearches, useKeptSearches } from './keptSearches';
 import { KINDS, type ResultRow, resultRows } from './resultRows';
+import { useJoining } from './useJoining';
 import { useSearch } from './useSearch';
 
 const LONGEST = 100;

@@ -1,0 +1,116 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { startBackend } from '../support/backend.ts';
+
+// The app's own readers and writers, as Anna, against the real backend.
+
+const backend = await startBackend();
+const { anna, ben, stranger, sql } = backend;
+vi.stubEnv('EXPO_PUBLIC_SUPABASE_URL', backend.url);
+const { supabase } = await import('@/lib/backend/supabase');
+const { applyPrefs } = await import('@/lib/settings/prefs');
+const { addCloseFriends, listCloseFriends } = await import('@/queries/people/closeFriends');
+const { addUserPhoto } = await import('@/queries/people/photos');
+const presence = await import('@/queries/people/presence');
+const statuses = await import('@/queries/people/statuses');
+const { deleteStory, getActiveStories, viewStory } = await import('@/queries/people/stories');
+const { getStoryExtras, postStory, voteOnStoryPoll } = await import('@/queries/people/storyStickers');
+await import('@/lib/user/session');
+await supabase.auth.signInWithPassword({ email: 'anna@example.com', password: 'test-password' });
+
+afterAll(async () => {
+  supabase.auth.stopAutoRefresh();
+  supabase.realtime.disconnect();
+  ben.client.realtime.disconnect();
+  await backend.stop();
+});
+
+const url = `${backend.url}/storage/v1/object/public/chat-media/${anna.id}/a.jpg`;
+const photo = { url, type: 'image' } as const;
+
+test('a story goes out with its stickers or not at all, and a second vote is no error', async () => {
+  const broken = { poll: { question: 'Tea?', options: ['Yes', ' '] } };
+  await expect(postStory(anna.id, photo, null, 'everyone', broken)).rejects.toMatchObject({ code: '23514' });
+  expect(await getActiveStories(anna.id)).toEqual([]);
+
+  const id = await postStory(anna.id, photo, '  ', 'close_friends', {
+    poll: { question: 'Tea?', options: [' Yes', '', 'No'] },
+  });
+  const poll = (await getStoryExtras([id], anna.id)).polls[id]!;
+  expect(poll.options).toEqual(['Yes', 'No']);
+  expect(await voteOnStoryPoll(poll.id, anna.id, 1)).toEqual({ counted: true, error: null });
+  expect(await voteOnStoryPoll(poll.id, anna.id, 0)).toEqual({ counted: false, error: null });
+  expect((await getStoryExtras([id], anna.id)).myVotes).toEqual({ [poll.id]: 1 });
+});
+
+test('my stories come first, then those with something new; only mine can be deleted', async () => {
+  for (const { id, client } of [ben, stranger]) {
+    await anna.client.from('user_follows').insert({ follower_id: anna.id, followee_id: id });
+    await client.from('stories').insert({ user_id: id, media_url: url, media_type: 'image' });
+  }
+  const order = async () => (await getActiveStories(anna.id)).map(({ user }) => user.username);
+  expect(await order()).toEqual(['anna', 'ben', 'stranger']);
+  const his = (await getActiveStories(anna.id, ben.id))[0]!.stories[0]!.id;
+  await viewStory(anna.id, his);
+  expect((await viewStory(anna.id, his)).error).toBeNull();
+  expect(await order()).toEqual(['anna', 'stranger', 'ben']);
+  expect((await deleteStory(his)).error).not.toBeNull();
+});
+
+test('close friends are listed once each, and never I myself', async () => {
+  await addCloseFriends(anna.id, [ben.id]);
+  expect((await addCloseFriends(anna.id, [anna.id, ben.id, stranger.id])).error).toBeNull();
+  expect((await listCloseFriends(anna.id)).map(({ user }) => user?.username)).toEqual(['stranger', 'ben']);
+});
+
+test('a profile holds ten photos', async () => {
+  for (let count = 0; count < 10; count++) expect((await addUserPhoto(anna.id, url)).error).toBeNull();
+  expect((await addUserPhoto(anna.id, url)).error?.message).toMatch(/up to 10 photos/);
+});
+
+test('others see me go and come as I change who may see me, without a restart', async () => {
+  await ben.client.realtime.setAuth();
+  const room = ben.client.channel('tolvek:presence', { config: { private: true } });
+  room.on('presence', { event: 'sync' }, () => {}).subscribe();
+  const seen = () =>
+    expect.poll(() => JSON.stringify(room.presenceState()).includes(anna.id), { timeout: 10_000 });
+  const stop = presence.watchOnline(
+    anna.id,
+    () => {},
+    () => presence.mayShowOnline(anna.id),
+  );
+  await seen().toBe(true);
+  applyPrefs({ hide_online_status: true });
+  await seen().toBe(false);
+  applyPrefs({ hide_online_status: false });
+  await seen().toBe(true);
+  await presence.setLastSeenTo(anna.id, 'contacts_only');
+  await seen().toBe(false);
+  stop();
+  // An audience that can't be read hides.
+  expect(await presence.mayShowOnline('no id')).toBe(false);
+});
+
+test('a status set by hand shows until its end; saved statuses and the history are mine alone', async () => {
+  const shown = async () =>
+    (await ben.client.from('users').select('live_status').eq('id', anna.id).single()).data;
+  const line = async () => presence.liveStatusLine(presence.liveStatusOf(await shown()));
+  await statuses.setAvailability(anna.id, { status: 'dnd', emoji: '🎧', message: ' ', expiresInMinutes: 5 });
+  expect(await line()).toBe('🎧 Do not disturb');
+  await sql(`update users set availability_expires_at = now() - interval '1 second' where id = $1`, [
+    anna.id,
+  ]);
+  expect(await line()).toBeNull();
+  await statuses.setAvailability(anna.id, { status: 'busy', expiresInMinutes: 0 });
+  expect(await line()).toBe('Busy');
+  await statuses.clearAvailability(anna.id);
+  expect(await line()).toBeNull();
+
+  const lunch = { name: 'Lunch', status: 'away', emoji: null, message: null, duration_minutes: 30 };
+  const { data: saved } = await statuses.createStatusTemplate(anna.id, lunch);
+  await statuses.logPresenceChange(anna.id, 'busy', 'manual');
+  expect(await statuses.listStatusTemplates(anna.id)).toMatchObject([lunch]);
+  expect(await statuses.recentPresenceHistory(anna.id)).toMatchObject([{ status: 'busy' }]);
+  expect((await ben.client.from('user_status_templates').select('id')).data).toEqual([]);
+  expect((await ben.client.from('user_presence_history').select('status')).data).toEqual([]);
+  expect((await statuses.deleteStatusTemplate(saved!.id)).error).toBeNull();
+});
