@@ -14,7 +14,7 @@ export interface DocVersion {
   last_edited_by: string | null;
 }
 
-export interface LiveDocCollaboratorRow {
+interface LiveDocCollaboratorRow {
   user_id: string;
   permission: DocPermission;
 }

@@ -27,7 +27,7 @@ export type Question = {
   options: string[];
 };
 
-export type FormQuestionRow = Question & { position: number };
+type FormQuestionRow = Question & { position: number };
 
 export type FormAnswer = {
   question_id: string;

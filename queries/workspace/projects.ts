@@ -4,7 +4,7 @@ import { supabase } from '@/lib/backend/supabase';
 
 export type ProjectRole = 'owner' | 'admin' | 'member';
 
-export interface ProjectDetails {
+interface ProjectDetails {
   name: string;
   description: string | null;
   color: string | null;

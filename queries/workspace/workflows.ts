@@ -25,13 +25,13 @@ export interface WorkflowStepRow extends StepAction {
   position: number;
 }
 
-export type RunLogLine = { ok: boolean; detail: string };
+type RunLogLine = { ok: boolean; detail: string };
 
 export type RunOutcome = { status: string; log: RunLogLine[] | null; error: string | null };
 
 export type WorkflowRunRow = RunOutcome & { id: string; started_at: string };
 
-export interface WorkflowRow {
+interface WorkflowRow {
   id: string;
   name: string;
   description: string | null;

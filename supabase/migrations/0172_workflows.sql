@@ -67,6 +67,8 @@ as $$
 begin
   if coalesce(config ->> 'conversation_id', '') = '' then
     raise exception 'No chat is chosen.';
+  elsif public.banned_from((config ->> 'conversation_id')::uuid, auth.uid()) then
+    raise exception 'You are banned from this chat.';
   end if;
   -- Whatever stops a typed message stops this one: leaving, blocks, slow mode.
   perform public.post_as_me((config ->> 'conversation_id')::uuid, left(config ->> 'text', 4000));

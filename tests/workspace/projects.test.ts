@@ -102,3 +102,13 @@ test("time is everybody's own, and a leaver's timer stops", async () => {
   // Its card can still be edited, though it names somebody who left.
   expect((await projects.updateProjectTask(task, { title: 'Walls', assignee_id: ben.id })).error).toBeNull();
 });
+
+test("a member's account takes their time along and leaves their tasks; the owner's takes the project", async () => {
+  as(admin);
+  await projects.startTimer((await addTask({ assignee_id: admin.id })).data!.id);
+  expect((await admin.client.rpc('delete_my_account')).error).toBeNull();
+  as(ben);
+  expect((await board()).tasks).toMatchObject([{ created_by: null, assignee_id: null, entries: [] }]);
+  expect((await anna.client.rpc('delete_my_account')).error).toBeNull();
+  expect(await projects.listMyProjects()).toEqual([]);
+});

@@ -87,6 +87,15 @@ test('it gets nowhere that its owner does not', async () => {
   expect(await posted()).toBe(0);
 });
 
+test('it no longer posts where its owner was thrown out', async () => {
+  as(ben);
+  const id = await workflowOf(send(chat));
+  await anna.client.from('conv_members').delete().match({ conversation_id: chat, user_id: ben.id });
+  expect((await run(id)).error).toBe('You are not in this chat.');
+  await sql('insert into user_bans (user_id, conversation_id) values ($1, $2)', [ben.id, chat]);
+  expect((await run(id)).error).toBe('You are banned from this chat.');
+});
+
 test('it does not run while automation is off', async () => {
   await sql('update users set allow_automation = false where id = $1', [anna.id]);
   await expect(run(await workflowOf(send(chat)))).rejects.toThrow('Allow workflows');

@@ -16,6 +16,7 @@ import { summarizeThread, translateText } from '@/queries/assistant/ai';
 import { getOrCreateSavedConversation, markUnreadFrom } from '@/queries/chat/conversations';
 import { sendMessage } from '@/queries/chat/messages';
 import { starMessage, unstarMessage } from '@/queries/chat/stars';
+import { peekChatExtras } from '@/services/chat/chatExtras';
 import { excerptOf } from './deleteMessages';
 import type { MessageActionKey } from './messageActions';
 import { remindOf } from './remindOfMessage';
@@ -145,7 +146,8 @@ export function runMessageAction(
       return bookmarkLink(linksIn(text)[0]!, { sender: senderNameOf(message), chat: chat.getState().title });
     case 'add-task': {
       const sender = message.sender_id === me ? 'you' : personName(message.users, 'someone');
-      return addMessageToTasks(message, { sender, chat: chat.getState().title }, router);
+      const name = peekChatExtras().aliases[conversationId] || chat.getState().title;
+      return addMessageToTasks(message, { sender, chat: name }, router);
     }
     case 'save':
       return saveCopy(message, me);

@@ -8,7 +8,7 @@ async function readOwnForm(id: string) {
   return { form, questions, responses };
 }
 
-export type OwnForm = NonNullable<Awaited<ReturnType<typeof readOwnForm>>>;
+type OwnForm = NonNullable<Awaited<ReturnType<typeof readOwnForm>>>;
 
 /** What the parts of the owner's view are given. */
 export interface OwnFormProps {

@@ -23,7 +23,7 @@ const MINUTES_A_DAY = 1440;
 export const colorOf = (project: ProjectRow): string => project.color ?? PROJECT_COLORS[0];
 
 /** Where a task shows: in its own column, or in the first when that is gone. */
-export const columnOf = (task: ProjectTaskRow, columns: KanbanColumnRow[]): string | null =>
+const columnOf = (task: ProjectTaskRow, columns: KanbanColumnRow[]): string | null =>
   (columns.find(({ id }) => id === task.column_id) ?? columns[0])?.id ?? null;
 
 /** From top to bottom. */
