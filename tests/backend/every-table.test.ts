@@ -27,6 +27,7 @@ const PUBLIC = [
   'ad_settings',
   'boost_packages',
   'campaigns',
+  'communities',
   'creator_profiles',
   'creator_tiers',
   'custom_reactions',

@@ -91,6 +91,27 @@ test('a link that could not be revoked is still shown', async () => {
   await see(page, 'Link on');
 });
 
+test('people are added to a group, and its name and rules change', async () => {
+  const id = await chat('group', 'Chess', []);
+  const { page, errors } = await openApp(`/group-info/${id}`, { as: anna });
+  await press(page, 'Add members');
+  await page.getByPlaceholder('Search people…').fill('ben');
+  await page.getByRole('checkbox', { name: /ben/ }).click();
+  await press(page, 'Add 1');
+  await see(page, '2 members');
+  await press(page, 'Rename group');
+  await page.getByRole('textbox').fill('Chess club');
+  await press(page, 'Save');
+  await press(page, 'Permissions');
+  await press(page, 'Who can add members, All');
+  await expect
+    .poll(() => sql('select name, can_add_members from conversations where id = $1', [id]), {
+      timeout: 15_000,
+    })
+    .toEqual([{ name: 'Chess club', can_add_members: 'admins' }]);
+  expect(errors).toEqual([]);
+});
+
 test('the directory subscribes with one tap, or asks where an admin has to agree', async () => {
   const guarded = await chat('channel', 'Inner circle', []);
   await anna.client.from('conversations').update({ join_requires_approval: true }).eq('id', guarded);
