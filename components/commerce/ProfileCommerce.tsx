@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { router } from 'expo-router';
-import { ScrollView, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import { tierSummary } from '@/components/commerce/creator/tiers';
 import { ListingCard } from '@/components/commerce/market/ListingCard';
 import { openCreator } from '@/components/commerce/navigate';
@@ -16,22 +16,14 @@ import { listTiers } from '@/queries/commerce/creators';
 import { listSellerActive } from '@/queries/commerce/market';
 
 /** On a profile: the person's creator page and what they sell. Nothing where there is neither, or no answer. */
-export function ProfileCommerce({
-  userId,
-  isYou,
-  style,
-}: {
-  userId: string;
-  isYou: boolean;
-  style?: StyleProp<ViewStyle>;
-}) {
+export function ProfileCommerce({ userId, isYou }: { userId: string; isYou: boolean }) {
   const colors = useSurfaceColors();
   const tiers = useLoad(['open tiers', userId], () => listTiers(userId)).data ?? [];
   const listings = useLoad(['for sale', userId], () => listSellerActive(userId)).data ?? [];
   if (!tiers.length && !listings.length) return null;
 
   return (
-    <Column gap="s" style={style}>
+    <Column gap="s">
       {tiers.length > 0 && (
         <Card row onPress={() => openCreator(userId)}>
           <Ionicons name="star" size={22} color={colors.star} />

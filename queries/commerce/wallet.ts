@@ -1,4 +1,5 @@
-import { unwrap } from '@/lib/backend/result';
+import { invoke } from '@/lib/backend/invoke';
+import { messageOf, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { paymentReturnUrl } from '@/lib/navigation/links';
 
@@ -36,17 +37,12 @@ export const getWallet = (userId: string): Promise<UserWalletRow | null> =>
       .maybeSingle(),
   );
 
-/** Why a payment function failed, in its own words where it has any. */
-async function fnError(error: { message?: string; context?: Response }): Promise<string> {
-  const reply = await error.context?.json?.().catch(() => null);
-  return reply?.error || error.message || 'Payment failed';
-}
+const failure = (error: unknown) => ({ error: messageOf(error) || 'Payment failed' });
 
-async function startTopUp(name: string, request: object): Promise<TopUpStart> {
-  const body = { ...request, purpose: 'wallet_topup', returnUrl: paymentReturnUrl() };
-  const { data, error } = await supabase.functions.invoke(name, { body });
-  return error ? { error: await fnError(error) } : data;
-}
+const startTopUp = (name: string, request: object): Promise<TopUpStart> =>
+  invoke<TopUpStart>(name, { ...request, purpose: 'wallet_topup', returnUrl: paymentReturnUrl() }).catch(
+    failure,
+  );
 
 export const initiatePaynow = (request: {
   amount: number;
@@ -58,10 +54,11 @@ export const initiatePaynow = (request: {
 export const startStripeCheckout = (request: { amount: number; currency: string }) =>
   startTopUp('stripe-checkout', request);
 
-export async function checkPaynowStatus(reference: string): Promise<TopUpStatus> {
-  const { data, error } = await supabase.functions.invoke('paynow-status', { body: { reference } });
-  return error ? { status: 'error', error: await fnError(error) } : data;
-}
+export const checkPaynowStatus = (reference: string): Promise<TopUpStatus> =>
+  invoke<TopUpStatus>('paynow-status', { reference }).catch((error) => ({
+    status: 'error',
+    ...failure(error),
+  }));
 
 export async function checkStripeStatus(reference: string): Promise<TopUpStatus> {
   const { data, error } = await supabase

@@ -51,6 +51,7 @@ async function openShop(owner: Person) {
     id,
     tiers,
     campaign: campaign!,
+    channel: channel!,
     post: (await client.rpc('create_paid_post', post).throwOnError()).data,
   };
 }
@@ -70,6 +71,13 @@ const WAYS: Record<string, Way> = {
   subscription: ({ client }, shop, coins) =>
     client.rpc('subscribe_to_tier', { p_tier: shop.tiers[coins % 2]! }),
   unlock: ({ client }, shop) => client.rpc('unlock_post', { p_message: shop.post, p_expected_price: 70 }),
+  tip: ({ client }, shop, coins) =>
+    client.rpc('send_tip', {
+      p_id: crypto.randomUUID(),
+      p_recipient: shop.id,
+      p_amount: coins,
+      p_conversation: shop.channel,
+    }),
   boost: ({ client }) => client.rpc('buy_profile_boost', { p_package: boost }),
 };
 
@@ -117,4 +125,5 @@ test('no coin is made, lost or spent twice', async () => {
     await received('subscription_received'),
   );
   expect(await total('select sum(paid_coins) from post_unlocks')).toBe(await received('unlock'));
+  expect(await total('select sum(coins) from gift_sends')).toBe(await received('tip_received'));
 }, 120_000);

@@ -1,4 +1,4 @@
 import { Pill } from '@/components/ui/display/Pill';
 
 /** Marks somebody whose profile is boosted. */
-export const BoostedPill = () => <Pill icon="flash" label="Boosted" tone="warning" />;
+export const BoostedPill = () => <Pill label="Boosted" tone="warning" />;
