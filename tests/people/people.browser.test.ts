@@ -249,4 +249,22 @@ test('my own profile keeps what I write, and tells when a name is taken', async 
     await ben.getByText(text, { exact: true }).waitFor();
 });
 
+test('a gift shows on the profile, where its owner pins it', async () => {
+  const { id, client } = journey.ben;
+  await journey.admin.rpc('grant_coins', { p_user: id, p_coins: 500 }).throwOnError();
+  const gift = {
+    p_id: crypto.randomUUID(),
+    p_recipient: journey.anna.id,
+    p_gift: 'rose',
+    p_conversation: withBen,
+  };
+  await client.rpc('send_gift', gift).throwOnError();
+  await anna.goto(`/user/${journey.anna.id}`);
+  await button(anna, 'Rose').click();
+  await button(anna, 'Pin to profile').click();
+  await button(anna, 'Rose, pinned').waitFor();
+  await ben.reload();
+  await ben.getByRole('img', { name: 'Rose, pinned' }).waitFor();
+});
+
 test('nothing broke on the way', () => expect(errors.flat()).toEqual([]));

@@ -98,8 +98,6 @@ test('the rail has Anna’s new story without a reload, and she sees who saw it 
   await button(anna, '2 views').click();
   await button(anna, 'ben voted Coffee').waitFor();
   await text(anna, 'Why tea?').waitFor();
-  await anna.goBack();
-  await button(anna, 'Close').click();
 });
 
 test('she hides it from her gallery, which Ben then finds empty, and pins a highlight', async () => {

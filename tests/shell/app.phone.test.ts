@@ -94,12 +94,15 @@ test('draws every kind of message', async () => {
 test('opens every screen', async () => {
   const { anna, ben } = backend;
   await openAs(anna);
+  // Without a story its player would close at once.
+  const media_url = `${backend.url}/storage/v1/object/public/chat-media/${ben.id}/none.jpg`;
+  await ben.client.from('stories').insert({ user_id: ben.id, media_url, media_type: 'image' }).throwOnError();
   const screens = globSync('**/[!_]*.tsx', { cwd: join(import.meta.dirname, '../../routes/(app)') });
   expect(screens.length).toBeGreaterThan(40);
   // Those of calls, rooms and streams leave by themselves, and have a test of their own.
   const stays = (name: string) => name !== 'index.tsx' && !/^(call|live|voice-room|video-room)\//.test(name);
   for (const screen of screens.filter(stays)) {
-    const id = /^(user|follows)/.test(screen) ? ben.id : chat;
+    const id = /^(user|follows|stories)/.test(screen) ? ben.id : chat;
     const path = `/${screen.replace(/(\/index)?\.tsx$/, '').replace(/\[\w+\]/, id)}`;
     phone.router.push(path as '/');
     await vi.waitFor(() => expect(phone.screens(), path).toBeGreaterThan(1));

@@ -18,6 +18,7 @@ import { PersonActions } from './PersonActions';
 import { PersonCounters } from './PersonCounters';
 import { PersonHero } from './PersonHero';
 import { PersonRows } from './PersonRows';
+import { ProfileGifts } from './ProfileGifts';
 import { GroupsInCommon, Highlights } from './personStrips';
 
 /** Shows a change at once, and answers with the way to take it back. */
@@ -63,6 +64,7 @@ export function UserProfileScreen({ id }: { id: string }) {
               />
               <GroupsInCommon person={person} />
               <Highlights person={person} />
+              <ProfileGifts userId={id} isOwner={person.isMe} />
               <AboutPerson person={person} />
               {!person.isMe && <PersonRows person={person} change={change} />}
             </View>

@@ -155,6 +155,9 @@ export function expoModules(
       getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
       randomUUID: () => crypto.randomUUID(),
     },
+    // Its window stays open: nobody is there to choose.
+    ExponentImagePicker: { launchImageLibraryAsync: () => new Promise(() => {}) },
+    ExpoCamera: { getCameraPermissionsAsync: async () => ({ granted: true, status: 'granted' }) },
     ExpoFontLoader: { getLoadedFonts: () => ['ionicons'] },
     ExpoDevice: { deviceName: 'Phone', osVersion: '15' },
     FileSystem: { cacheDirectory: 'file:///cache/', documentDirectory: 'file:///files/' },

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showAlert } from '@/lib/feedback/alerts';
+import { showError } from '@/lib/feedback/dialogs';
 import { mediaPickQuality } from '@/lib/settings/prefs';
 import { captureMedia, type PickedMedia, pickMedia } from '@/platform/mediaPicker';
 import { MAX_STORY_ITEMS, type StoryDraft, selectionAfterRemoval, toDraft } from './storyDraft';
@@ -27,18 +28,19 @@ export function useDrafts() {
     drafts,
     selected,
     select,
-    /** Answers whether anything was picked. */
+    /** Answers `false` when the picker was closed without a choice. */
     async pick(): Promise<boolean> {
-      const assets = await pickMedia({ kind: 'any', limit: Math.max(1, room), quality: mediaPickQuality() });
-      add(assets);
-      return assets.length > 0;
+      const choice = { kind: 'any', limit: Math.max(1, room), quality: mediaPickQuality() } as const;
+      const assets = await pickMedia(choice).catch((error) => showError('Could not open this', error));
+      if (assets) add(assets);
+      return assets?.length !== 0;
     },
     async capture() {
       const taken = await captureMedia({
         kind: 'any',
         quality: mediaPickQuality(),
         longestVideoSeconds: LONGEST_RECORDING_SECONDS,
-      });
+      }).catch((error) => showError('Could not open the camera', error));
       if (taken === 'denied') showAlert('Camera access required');
       else if (taken) add([taken]);
     },
