@@ -540,6 +540,25 @@ export type Database = {
           },
         ]
       }
+      calendar_syncs: {
+        Row: {
+          user_id: string
+        }
+        Insert: {
+          user_id: string
+        }
+        Update: {
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "calendar_syncs_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "calendar_subscriptions"
+            referencedColumns: ["user_id"]
+          },
+        ]
+      }
       calls: {
         Row: {
           announced: boolean
@@ -6099,6 +6118,28 @@ export type Database = {
           },
         ]
       }
+      settings_changes: {
+        Row: {
+          changed_at: string
+          user_id: string
+        }
+        Insert: {
+          changed_at?: string
+          user_id: string
+        }
+        Update: {
+          changed_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "settings_changes_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       shared_whiteboards: {
         Row: {
           document_id: string
@@ -9643,11 +9684,24 @@ export type Database = {
         }
         Returns: undefined
       }
+      announce: {
+        Args: {
+          p_body: string
+          p_title: string
+          p_topic: string
+          p_url?: string
+        }
+        Returns: undefined
+      }
       announce_call: { Args: { p_call: string }; Returns: string }
       announce_room: { Args: { p_room: string }; Returns: undefined }
       answer_call: {
         Args: { p_call: string; p_device: string }
         Returns: string
+      }
+      answer_data_request: {
+        Args: { p_request: string; p_status: string }
+        Returns: undefined
       }
       answer_fits: {
         Args: {
@@ -9669,6 +9723,10 @@ export type Database = {
           p_message?: string
         }
         Returns: undefined
+      }
+      ban_user: {
+        Args: { p_days?: number; p_reason: string; p_user: string }
+        Returns: string
       }
       banned_from: {
         Args: { conversation: string; person: string }
@@ -9717,6 +9775,7 @@ export type Database = {
           visible_preview: string
         }[]
       }
+      chat_notice_facts: { Args: { p_conversation: string }; Returns: Json }
       chats_with: {
         Args: { p_other: string; p_owner: string }
         Returns: boolean
@@ -9751,6 +9810,14 @@ export type Database = {
         Returns: undefined
       }
       close_poll: { Args: { p_poll_id: string }; Returns: Json }
+      close_report: {
+        Args: {
+          p_outcome: string
+          p_remove_message?: boolean
+          p_report: string
+        }
+        Returns: undefined
+      }
       close_room: {
         Args: { p_by?: string; p_room: string }
         Returns: undefined
@@ -9769,6 +9836,13 @@ export type Database = {
       }
       containing: { Args: { words: string }; Returns: string }
       conversation_member_count: { Args: { conv_id: string }; Returns: number }
+      count_unread: {
+        Args: {
+          member: Database["public"]["Tables"]["conv_members"]["Row"]
+          p_until: string
+        }
+        Returns: string
+      }
       course_learner_count: {
         Args: { "": Database["public"]["Tables"]["courses"]["Row"] }
         Returns: {
@@ -9896,6 +9970,7 @@ export type Database = {
         }[]
       }
       event_status_of: { Args: { rsvp: string }; Returns: string }
+      exported_columns: { Args: { p_table: unknown }; Returns: string }
       files_shared_with_me: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10121,6 +10196,7 @@ export type Database = {
         Args: { p_device: string; p_room: string }
         Returns: undefined
       }
+      lift_bans: { Args: { p_user: string }; Returns: number }
       list_fits: {
         Args: { p_count: number; p_length?: number; p_list: unknown }
         Returns: boolean
@@ -10203,6 +10279,7 @@ export type Database = {
       }
       may_ask_to_join: { Args: { conversation: string }; Returns: boolean }
       may_enter: { Args: Record<PropertyKey, never>; Returns: boolean }
+      may_handle_push_token: { Args: { p_token: string }; Returns: boolean }
       may_join_channel: { Args: { topic: string }; Returns: boolean }
       may_join_room_channel: { Args: { topic: string }; Returns: boolean }
       may_know: {
@@ -10287,6 +10364,7 @@ export type Database = {
           conversation_id: string
         }[]
       }
+      my_data: { Args: Record<PropertyKey, never>; Returns: Json }
       my_documents: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10339,6 +10417,7 @@ export type Database = {
           written: boolean
         }[]
       }
+      my_notice_facts: { Args: Record<PropertyKey, never>; Returns: Json }
       my_orders: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10669,6 +10748,7 @@ export type Database = {
           trip_id: string
         }[]
       }
+      my_unsigned_rows: { Args: Record<PropertyKey, never>; Returns: Json }
       my_whiteboards: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10758,7 +10838,28 @@ export type Database = {
           isSetofReturn: false
         }
       }
+      open_reports: {
+        Args: { p_limit?: number }
+        Returns: {
+          category: string
+          conversation_id: string
+          created_at: string
+          earlier_warnings: number
+          excerpt: string
+          id: string
+          message: string
+          reason: string
+          reporter: string
+          target: string
+          target_message_id: string
+          target_user_id: string
+        }[]
+      }
       open_view_once: { Args: { msg: string }; Returns: string }
+      own_rows_condition: {
+        Args: { p_depth?: number; p_table: unknown }
+        Returns: string
+      }
       pay_creator: {
         Args: {
           p_coins: number
@@ -10852,6 +10953,10 @@ export type Database = {
       purge_expired_messages: {
         Args: Record<PropertyKey, never>
         Returns: number
+      }
+      queue_calendar_syncs: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
       }
       queue_push: {
         Args: { p_message: string; p_note?: Json; p_user?: string }
@@ -11007,6 +11112,10 @@ export type Database = {
           p_recipient: string
           p_stream?: string
         }
+        Returns: undefined
+      }
+      send_group_summaries: {
+        Args: Record<PropertyKey, never>
         Returns: undefined
       }
       send_poll: {
@@ -11170,6 +11279,15 @@ export type Database = {
         Args: { call: Database["public"]["Tables"]["calls"]["Row"] }
         Returns: boolean
       }
+      store_calendar: {
+        Args: {
+          p_error?: string
+          p_link: string
+          p_user: string
+          p_windows: Json
+        }
+        Returns: undefined
+      }
       story_authors: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -11209,6 +11327,7 @@ export type Database = {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
         Returns: string
       }
+      take_calendar_syncs: { Args: { p_limit: number }; Returns: string[] }
       take_pushes: {
         Args: { p_limit?: number }
         Returns: {
@@ -11253,6 +11372,56 @@ export type Database = {
         Args: { p_conversation_id: string; p_message_id: string }
         Returns: undefined
       }
+      unread_messages: {
+        Args: {
+          member: Database["public"]["Tables"]["conv_members"]["Row"]
+          p_until: string
+        }
+        Returns: {
+          alt_text: string | null
+          bookmarked: boolean
+          client_metadata: Json | null
+          content: string | null
+          conversation_id: string
+          created_at: string
+          delayed_until: string | null
+          edited_at: string | null
+          expire_after_read_seconds: number | null
+          expires_at: string | null
+          forward_count: number
+          forwarded_from: string | null
+          id: string
+          is_exclusive: boolean
+          is_forwarded: boolean
+          is_important: boolean
+          is_secret: boolean
+          is_system: boolean
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          parent_thread_id: string | null
+          reply_to_id: string | null
+          sender_id: string | null
+          subtype: string | null
+          thread_count: number
+          thread_root_id: string | null
+          view_once: boolean
+          view_once_opens: number
+        }[]
+        SetofOptions: {
+          from: "*"
+          to: "messages"
+          isOneToOne: false
+          isSetofReturn: true
+        }
+      }
+      unread_to_sum_up: {
+        Args: {
+          member: Database["public"]["Tables"]["conv_members"]["Row"]
+          p_until: string
+        }
+        Returns: string
+      }
       update_nearby_location: {
         Args: { p_lat: number; p_lng: number }
         Returns: undefined
@@ -11278,6 +11447,7 @@ export type Database = {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: boolean
       }
+      warn_user: { Args: { p_reason: string; p_user: string }; Returns: string }
       welcome_in_room: {
         Args: {
           person: string

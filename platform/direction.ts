@@ -8,3 +8,6 @@ export function setRightToLeft(on: boolean) {
     I18nManager.forceRTL(on);
   } catch {}
 }
+
+/** The direction in force, which on a phone is the one it started with. */
+export const isRightToLeft = (_wanted: boolean): boolean => I18nManager.isRTL;

@@ -2,3 +2,6 @@
 export function setRightToLeft(on: boolean) {
   if (typeof document !== 'undefined') document.documentElement.dir = on ? 'rtl' : 'ltr';
 }
+
+/** The direction in force. */
+export const isRightToLeft = (wanted: boolean): boolean => wanted;

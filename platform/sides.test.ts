@@ -22,6 +22,7 @@ export type BothSides =
   | Fits<typeof import('./imageCache'), typeof import('./imageCache.web')>
   | Fits<typeof import('./imageCodec'), typeof import('./imageCodec.web')>
   | Fits<typeof import('./intents'), typeof import('./intents.web')>
+  | Fits<typeof import('./keptFiles'), typeof import('./keptFiles.web')>
   | Fits<typeof import('./keyboard'), typeof import('./keyboard.web')>
   | Fits<typeof import('./kv'), typeof import('./kv.web')>
   | Fits<typeof import('./lateCode'), typeof import('./lateCode.web')>

@@ -8,12 +8,15 @@ self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim(
 
 const pages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
 
+/** A page in front has its own banner for messages and its own screen for calls. */
+const hasOwnDisplay = ({ kind, conversationId }) => kind === 'call' || (!kind && !!conversationId);
+
 self.addEventListener('push', (event) => {
   const { title, tag, ...options } = event.data?.json() ?? {};
   event.waitUntil(
     pages().then((open) => {
-      // A page in front shows its own banner.
-      if (!title || open.some((page) => page.visibilityState === 'visible')) return;
+      const isInFront = open.some((page) => page.visibilityState === 'visible');
+      if (!title || (isInFront && hasOwnDisplay(options.data ?? {}))) return;
       return self.registration.showNotification(title, {
         ...options,
         tag,

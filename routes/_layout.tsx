@@ -6,6 +6,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { MfaPrompt } from '@/components/account/auth/MfaPrompt';
 import { CallDock } from '@/components/calls/dock/CallDock';
 import { IncomingCallListener } from '@/components/calls/incoming/IncomingCallListener';
+import { LayoutDirection } from '@/components/shell/frame/LayoutDirection';
 import { ScreenFailure } from '@/components/shell/frame/ScreenBoundary';
 import StatusBarSync from '@/components/shell/frame/StatusBarSync';
 import LockScreen from '@/components/shell/gates/LockScreen';
@@ -54,24 +55,26 @@ export default function RootLayout() {
         <SafeAreaProvider>
           <ThemeProvider readSettings={readSettings}>
             <PrefsProvider>
-              <ToastProvider>
-                <ActionSheetProvider>
-                  <StatusBarSync />
-                  <ScreenSecurityGuard />
-                  <Screens signedIn={session !== null} onboarded={onboarded} />
-                  {session && !ban && <CallDock />}
-                  <OfflineNotice />
-                  {!lock.locked && !ban && !owesSecondFactor && (
-                    <>
-                      <InAppBanner session={session} />
-                      <IncomingCallListener session={session} />
-                    </>
-                  )}
-                  {!lock.locked && session && owesSecondFactor && <MfaPrompt session={session} />}
-                  <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
-                  {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
-                </ActionSheetProvider>
-              </ToastProvider>
+              <LayoutDirection>
+                <ToastProvider>
+                  <ActionSheetProvider>
+                    <StatusBarSync />
+                    <ScreenSecurityGuard />
+                    <Screens signedIn={session !== null} onboarded={onboarded} />
+                    {session && !ban && <CallDock />}
+                    <OfflineNotice />
+                    {!lock.locked && !ban && !owesSecondFactor && (
+                      <>
+                        <InAppBanner session={session} />
+                        <IncomingCallListener session={session} />
+                      </>
+                    )}
+                    {!lock.locked && session && owesSecondFactor && <MfaPrompt session={session} />}
+                    <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
+                    {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
+                  </ActionSheetProvider>
+                </ToastProvider>
+              </LayoutDirection>
             </PrefsProvider>
           </ThemeProvider>
         </SafeAreaProvider>

@@ -12,7 +12,7 @@ import { type Database, type DatabaseOptions, openDatabase } from './database.ts
 import { createFunctions } from './functions.ts';
 import { ApiError } from './http.ts';
 import { createOutbox, type Outbox } from './outbox.ts';
-import { startPushes } from './pushes.ts';
+import { startQueues } from './queues.ts';
 import { attachRealtime } from './realtime/index.ts';
 import { type Relay, startRelay } from './relay.ts';
 import { createRest } from './rest.ts';
@@ -141,7 +141,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   url = `http://${name}:${taken}`;
   if (!process.env.TURN_URL) relay = await startRelay(host, taken);
   const stopTicker = startTicker(database, files);
-  const stopPushes = await startPushes(database, keys, functions);
+  const stopQueues = await startQueues(database, keys, functions);
 
   return {
     url,
@@ -151,7 +151,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     outbox,
     async stop() {
       await stopTicker();
-      await stopPushes();
+      await stopQueues();
       await realtime.stop();
       await relay?.stop();
       httpServer.closeAllConnections();

@@ -1,7 +1,8 @@
 import { getPrefs } from '@/lib/settings/prefs';
+import { platformName } from '@/platform/device';
 import { watchNetwork } from '@/platform/network';
 
-type NetworkType = 'wifi' | 'cellular' | 'other' | 'unknown';
+type NetworkType = 'wifi' | 'ethernet' | 'cellular' | 'other' | 'unknown';
 
 let type: NetworkType = 'unknown';
 let started = false;
@@ -12,7 +13,7 @@ export function startNetworkWatch() {
   started = true;
   try {
     watchNetwork((state) => {
-      if (state.type === 'wifi' || state.type === 'cellular') type = state.type;
+      if (state.type === 'wifi' || state.type === 'ethernet' || state.type === 'cellular') type = state.type;
       else type = state.type === 'none' ? 'unknown' : 'other';
     });
   } catch {}
@@ -25,3 +26,7 @@ export function shouldAutoLoadMedia(): boolean {
   if (type === 'cellular') return auto_download_cellular;
   return type !== 'wifi' || auto_download_wifi;
 }
+
+/** A cable counts too, and so does a browser that doesn't tell: few of them do. */
+export const isOnWifi = (): boolean =>
+  type === 'wifi' || type === 'ethernet' || (platformName === 'web' && type === 'other');

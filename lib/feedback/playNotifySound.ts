@@ -1,20 +1,21 @@
 import { getSoundPrefs } from '@/lib/settings/soundPrefs';
 import type { Player } from '@/platform/audio';
 
-let player: Promise<Player> | undefined;
-
-const load = async () => {
-  const { createPlayer } = await import('@/platform/audio');
-  return createPlayer(require('@/assets/sounds/notify.wav'));
-};
-
-/** The short sound of a new message, from its start. A browser may refuse it until the page was touched. */
-export async function playNotifySound(): Promise<void> {
-  if (getSoundPrefs().messageSound === 'silent') return;
-  try {
-    player ??= load();
-    const sound = await player;
-    sound.seek(0);
-    sound.play();
-  } catch {}
+/** Plays a short sound from its start; its player is made the first time. */
+function shortSound(source: () => number): () => Promise<void> {
+  let player: Promise<Player> | undefined;
+  return async () => {
+    if (getSoundPrefs().messageSound === 'silent') return;
+    try {
+      player ??= import('@/platform/audio').then(({ createPlayer }) => createPlayer(source()));
+      const sound = await player;
+      sound.seek(0);
+      sound.play();
+    } catch {
+      // A browser may refuse sounds until the page was touched.
+    }
+  };
 }
+
+export const playNotifySound = shortSound(() => require('@/assets/sounds/notify.wav'));
+export const playSendSound = shortSound(() => require('@/assets/sounds/sent.wav'));

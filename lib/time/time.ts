@@ -107,3 +107,7 @@ export function formatDateDivider(iso: string): string {
 export function isNewDay(previous: string | null | undefined, iso: string): boolean {
   return !previous || !sameDay(new Date(previous), new Date(iso));
 }
+
+/** A moment in full, in the person's own formats. */
+export const formatDateAndClock = (when: string | Date): string =>
+  `${formatCalendarDate(new Date(when))} ${formatClock(new Date(when))}`;

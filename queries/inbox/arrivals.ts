@@ -1,9 +1,8 @@
-import { briefly } from '@/lib/async/briefly';
+import { unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
-import type { Arrival, Chat, Person } from '@/lib/chat/bannerRules';
-import { isSnoozed as readSnooze } from '@/queries/interactive/reminders';
+import type { Arrival, ChatFacts, MyFacts, Person } from '@/lib/chat/bannerRules';
 
-// What the in-app banner hears and asks. Every read that fails gives nothing, and then nothing is shown.
+// What the in-app banner hears and asks.
 
 const PERSON = 'display_name, username, avatar_url';
 
@@ -43,56 +42,20 @@ export function subscribeToLiveStarts(
   return () => void supabase.removeChannel(channel);
 }
 
-/** Until when I muted the chat; `undefined` when I'm no member, or when it can't be read. */
-export const getMutedUntil = briefly(
-  async (me: string, conversationId: string): Promise<string | null | undefined> => {
-    const { data } = await supabase
-      .from('my_conv_members')
-      .select('muted_until')
-      .eq('conversation_id', conversationId)
-      .eq('user_id', me)
-      .is('removed_at', null)
-      .maybeSingle();
-    return data?.muted_until;
-  },
-);
+export const getMyNoticeFacts = async () => (await unwrap(supabase.rpc('my_notice_facts'))) as MyFacts;
 
-export const isSnoozed = briefly(readSnooze);
+/** `null` when I'm no member. */
+export const getChatNoticeFacts = async (conversationId: string) =>
+  (await unwrap(supabase.rpc('chat_notice_facts', { p_conversation: conversationId }))) as ChatFacts | null;
 
-export const getPerson = briefly(async (userId: string): Promise<Person | null> => {
-  const { data } = await supabase.from('users').select(PERSON).eq('id', userId).maybeSingle();
-  return data;
-});
+/** `null` for somebody who is anonymous to me. */
+export const getPerson = (userId: string): Promise<Person | null> =>
+  unwrap(supabase.from('users').select(PERSON).eq('id', userId).maybeSingle());
 
-export const getChat = briefly(async (conversationId: string): Promise<Chat | null> => {
-  const { data } = await supabase
-    .from('conversations')
-    .select('type, name')
-    .eq('id', conversationId)
-    .maybeSingle();
-  return data;
-});
-
-/** Whether I ever wrote in a chat. */
-export async function haveIWritten(me: string, conversationId: string): Promise<boolean> {
-  const { data } = await supabase
-    .from('messages')
-    .select('id')
-    .eq('conversation_id', conversationId)
-    .eq('sender_id', me)
-    .limit(1);
-  return Boolean(data?.length);
-}
-
-export async function isPrioritySender(me: string, senderId: string): Promise<boolean> {
-  const { data } = await supabase
-    .from('user_priority_senders')
-    .select('sender_id')
-    .eq('user_id', me)
-    .eq('sender_id', senderId)
-    .maybeSingle();
-  return data !== null;
-}
+export const isMyMessage = async (me: string, messageId: string): Promise<boolean> =>
+  !!(await unwrap(
+    supabase.from('messages').select('id').eq('id', messageId).eq('sender_id', me).maybeSingle(),
+  ));
 
 export async function doIFollow(me: string, userId: string): Promise<boolean> {
   const { data } = await supabase

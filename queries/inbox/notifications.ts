@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** This phone gets the person's notifications from now on, and nobody else's. */
@@ -60,14 +61,16 @@ export interface NotifPrefs {
   activity: boolean;
 }
 
-/** `null` when they could not be read. Who never changed them has no row. */
-export async function getNotifPrefs(userId: string): Promise<NotifPrefs | null> {
-  const { data, error } = await supabase
-    .from('notif_prefs')
-    .select('nudges, live, marketing, activity')
-    .eq('user_id', userId)
-    .maybeSingle();
-  return error ? null : (data ?? { nudges: true, live: true, marketing: true, activity: true });
+/** Who never changed them has no row. */
+export async function getNotifPrefs(userId: string): Promise<NotifPrefs> {
+  const row = await unwrap(
+    supabase
+      .from('notif_prefs')
+      .select('nudges, live, marketing, activity')
+      .eq('user_id', userId)
+      .maybeSingle(),
+  );
+  return row ?? { nudges: true, live: true, marketing: true, activity: true };
 }
 
 export const updateNotifPrefs = async (userId: string, change: Partial<NotifPrefs>) =>

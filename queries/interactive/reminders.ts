@@ -172,8 +172,7 @@ export async function isSnoozed(me: string, kind: SnoozeKind, resourceId?: strin
     .eq('resource_kind', kind)
     .gt('snoozed_until', new Date().toISOString())
     .limit(1);
-  const { data } = await (resourceId ? snoozes.eq('resource_id', resourceId) : snoozes);
-  return !!data?.length;
+  return (await unwrap(resourceId ? snoozes.eq('resource_id', resourceId) : snoozes)).length > 0;
 }
 
 /** Lets all notifications through again. */

@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { BackendError, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
 import { nextRepeatTime, type Repeat } from '@/lib/time/schedule';
@@ -70,6 +70,8 @@ export async function countScheduledForConversation(me: string, conversationId: 
 /** All of mine, and how many of them the backend holds back. */
 export async function countMyScheduled(me: string): Promise<{ waiting: number; held: number }> {
   const [waiting, held] = await Promise.all([count(me), count(me).not('hold_reason', 'is', null)]);
+  const error = waiting.error ?? held.error;
+  if (error) throw new BackendError(error);
   return { waiting: waiting.count ?? 0, held: held.count ?? 0 };
 }
 
@@ -95,7 +97,8 @@ export async function releaseAllHeld(me: string): Promise<number> {
     .update({ hold_reason: null, scheduled_for: new Date().toISOString() })
     .eq('sender_id', me)
     .eq('hold_reason', 'paused');
-  return error ? 0 : dispatchDueScheduled(me);
+  if (error) throw new BackendError(error);
+  return dispatchDueScheduled(me);
 }
 
 let dispatching: Promise<number> | undefined;

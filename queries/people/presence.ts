@@ -125,28 +125,30 @@ export const setStatusText = async (me: string, text: string) =>
 /** Until when somebody is away, and what they answer meanwhile. */
 export async function getActiveOoo(userId: string) {
   const now = new Date().toISOString();
-  const { data } = await supabase
-    .from('ooo_messages')
-    .select('id, user_id, starts_at, ends_at, auto_reply, enabled, created_at')
-    .eq('user_id', userId)
-    .eq('enabled', true)
-    .lte('starts_at', now)
-    .gte('ends_at', now)
-    .order('starts_at', { ascending: false })
-    .limit(1)
-    .maybeSingle();
-  return data;
+  return unwrap(
+    supabase
+      .from('ooo_messages')
+      .select('id, user_id, starts_at, ends_at, auto_reply, enabled, created_at')
+      .eq('user_id', userId)
+      .eq('enabled', true)
+      .lte('starts_at', now)
+      .gte('ends_at', now)
+      .order('starts_at', { ascending: false })
+      .limit(1)
+      .maybeSingle(),
+  );
 }
 
 /** What people are doing, as far as they tell. */
 export async function getBeacons(userIds: string[]) {
   if (!userIds.length) return [];
-  const { data } = await supabase
-    .from('activity_beacons')
-    .select('user_id, kind, detail, updated_at')
-    .in('user_id', userIds)
-    .not('kind', 'is', null);
-  return data ?? [];
+  return unwrap(
+    supabase
+      .from('activity_beacons')
+      .select('user_id, kind, detail, updated_at')
+      .in('user_id', userIds)
+      .not('kind', 'is', null),
+  );
 }
 
 export interface PersonMark {

@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface BanRow {
@@ -73,14 +74,13 @@ export interface BlockedUser {
   } | null;
 }
 
-/** `null` when they could not be read. */
-export async function getBlockedUsers(me: string): Promise<BlockedUser[] | null> {
-  const { data } = await supabase
-    .from('blocks')
-    .select('blocked_id, users!blocks_blocked_id_fkey (id, username, display_name, avatar_url)')
-    .eq('blocker_id', me);
-  return data;
-}
+export const getBlockedUsers = (me: string): Promise<BlockedUser[]> =>
+  unwrap(
+    supabase
+      .from('blocks')
+      .select('blocked_id, users!blocks_blocked_id_fkey (id, username, display_name, avatar_url)')
+      .eq('blocker_id', me),
+  );
 
 // ---------------------------------------------------------------------------------------------- data rights
 
@@ -97,16 +97,16 @@ const REQUEST_COLUMNS = 'id, kind, status, requested_at';
 export const fileDsar = async (userId: string, kind: 'export' | 'rectify' | 'erase') =>
   supabase.from('dsar_requests').insert({ user_id: userId, kind }).select(REQUEST_COLUMNS).single();
 
-/** The newest first; `null` when they could not be read. */
-export async function listMyDsars(userId: string, most = 5): Promise<DsarRequestRow[] | null> {
-  const { data } = await supabase
-    .from('dsar_requests')
-    .select(REQUEST_COLUMNS)
-    .eq('user_id', userId)
-    .order('requested_at', { ascending: false })
-    .limit(most);
-  return data;
-}
+/** The newest first. */
+export const listMyDsars = (userId: string, most = 5): Promise<DsarRequestRow[]> =>
+  unwrap(
+    supabase
+      .from('dsar_requests')
+      .select(REQUEST_COLUMNS)
+      .eq('user_id', userId)
+      .order('requested_at', { ascending: false })
+      .limit(most),
+  );
 
 // ---------------------------------------------------------------------------------------------- reports
 

@@ -1,8 +1,9 @@
+import { BackendError } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 const count = { count: 'exact', head: true } as const;
 
-/** What the backend keeps of a person; `null` when it could not be counted. */
+/** What the backend keeps of a person. */
 export async function countMyThings(me: string) {
   const mine = () => supabase.from('messages').select('id', count).eq('sender_id', me);
   const [chats, messages, media] = await Promise.all([
@@ -10,6 +11,7 @@ export async function countMyThings(me: string) {
     mine(),
     mine().not('media_url', 'is', null),
   ]);
-  if (chats.error || messages.error || media.error) return null;
+  const error = chats.error ?? messages.error ?? media.error;
+  if (error) throw new BackendError(error);
   return { chats: chats.count ?? 0, messages: messages.count ?? 0, media: media.count ?? 0 };
 }

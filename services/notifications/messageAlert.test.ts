@@ -11,17 +11,20 @@ const backend = vi.hoisted(() => ({
   asked: 0,
 }));
 vi.mock('@/queries/inbox/arrivals', () => ({
-  getMutedUntil: async () => {
+  getMyNoticeFacts: async () => ({
+    snoozedUntil: backend.snoozed ? '9999-01-01T00:00:00Z' : null,
+    favoured: backend.priority ? ['ann'] : [],
+    blocked: [],
+  }),
+  getChatNoticeFacts: async () => {
     backend.asked++;
-    return backend.mutedUntil;
+    const { mutedUntil, wrote } = backend;
+    return mutedUntil === undefined ? null : { type: 'dm', name: null, mutedUntil, withStranger: !wrote };
   },
   getPerson: async () => backend.sender,
-  getChat: async () => ({ type: 'dm', name: null }),
-  haveIWritten: async () => backend.wrote,
-  isPrioritySender: async () => backend.priority,
-  isSnoozed: async () => backend.snoozed,
 }));
 
+const { forgetNoticeFacts } = await import('./noticeFacts');
 const { messageAlert } = await import('./messageAlert');
 
 const message: Arrival = {
@@ -42,6 +45,7 @@ const situation = (prefs: Partial<UserPrefs> = {}) => ({
 });
 
 beforeEach(() => {
+  forgetNoticeFacts();
   Object.assign(backend, { mutedUntil: null, snoozed: false, wrote: true, priority: false, asked: 0 });
 });
 
@@ -86,5 +90,5 @@ test('one alert for each chat, also when two messages come at once', async () =>
   const alerts = await Promise.all([messageAlert(message, once), messageAlert(message, once)]);
   expect(alerts.filter(Boolean)).toHaveLength(1);
   expect(await messageAlert(message, once)).toBeNull();
-  expect(backend.asked).toBe(2);
+  expect(backend.asked).toBe(1);
 });

@@ -1,13 +1,7 @@
-import { type Arrival, describeMessage, isMuted, isQuietTime, judgeWords } from '@/lib/chat/bannerRules';
+import { type Arrival, describeMessage, notifies } from '@/lib/chat/bannerRules';
 import type { UserPrefs } from '@/lib/settings/userPrefs';
-import {
-  getChat,
-  getMutedUntil,
-  getPerson,
-  haveIWritten,
-  isPrioritySender,
-  isSnoozed,
-} from '@/queries/inbox/arrivals';
+import { isMyMessage } from '@/queries/inbox/arrivals';
+import { chatFacts, forgetChatFacts, myFacts, personFacts } from '@/services/notifications/noticeFacts';
 
 type MessageAlert = {
   conversationId: string;
@@ -19,6 +13,7 @@ type MessageAlert = {
   /** The other person of a direct chat. */
   otherUserId?: string;
   sentSilently: boolean;
+  locked: boolean;
 };
 
 type Situation = {
@@ -27,43 +22,38 @@ type Situation = {
   /** The chat that the person is reading right now. */
   openChat: string | null;
   inCall: boolean;
-  /** Chats that have had their alert; some people want one for each only. */
+  /** Chats that have had their alert since they were last read; some people want one for each only. */
   alerted: Set<string>;
 };
 
-/** What to tell about a new message; `null` when the person's settings, or a failed read, say nothing. */
+/** What to tell about a new message; `null` when the rules say nothing. Throws when they could not be read. */
 export async function messageAlert(message: Arrival, situation: Situation): Promise<MessageAlert | null> {
   const { me, prefs, openChat, inCall, alerted } = situation;
-  const { conversation_id: conversationId, sender_id: senderId } = message;
-  const isRepeated = () => prefs.notify_first_message_only && alerted.has(conversationId);
-
-  // What the phone knows by itself comes first: most messages end here without a question to the backend.
-  if (senderId === me || conversationId === openChat) return null;
-  if (isQuietTime(prefs, inCall) || isRepeated()) return null;
-  const words = judgeWords(message.content, prefs);
-  if (words === 'muted') return null;
-
-  const [mutedUntil, chatSnoozed, allSnoozed, sender, chat] = await Promise.all([
-    getMutedUntil(me, conversationId),
-    isSnoozed(me, 'conversation', conversationId).catch(() => false),
-    isSnoozed(me, 'all').catch(() => false),
-    getPerson(senderId),
-    getChat(conversationId).catch(() => null),
-  ]);
-  if (mutedUntil === undefined || isMuted(mutedUntil) || chatSnoozed || allSnoozed || !sender) return null;
-
-  const isDirect = chat?.type === 'dm';
-  if (words !== 'priority') {
-    if (prefs.silence_unknown_senders && isDirect && !(await haveIWritten(me, conversationId))) return null;
-    if (prefs.notify_only_priority_senders && !(await isPrioritySender(me, senderId))) return null;
+  const { conversation_id: conversationId, sender_id: senderId, reply_to_id: replyTo } = message;
+  if (senderId === me) {
+    // Who writes has read the chat, and the other person is a stranger no longer.
+    alerted.delete(conversationId);
+    if (prefs.silence_unknown_senders) forgetChatFacts(conversationId);
+    return null;
   }
-  if (isRepeated()) return null; // another message was quicker
+  if (!senderId || conversationId === openChat) return null;
+
+  const [mine, chat] = await Promise.all([myFacts(), chatFacts(conversationId)]);
+  if (!chat) return null;
+  const answersMe = prefs.notify_replies_only && !!replyTo && (await isMyMessage(me, replyTo));
+  if (!notifies(message, { prefs, mine, chat, inCall, answersMe, now: new Date() })) return null;
+  if (prefs.notify_first_message_only && alerted.has(conversationId)) return null;
   alerted.add(conversationId);
+
+  // Without a name it is "Someone".
+  const sender = await personFacts(senderId).catch(() => null);
+  const wording = chat.locked ? { ...prefs, hide_notification_preview: true } : prefs;
   return {
     conversationId,
     messageId: message.id,
-    ...describeMessage(message, sender, chat, prefs),
-    otherUserId: isDirect ? senderId : undefined,
+    ...describeMessage(message, sender, chat, wording),
+    otherUserId: chat.type === 'dm' ? senderId : undefined,
     sentSilently: message.client_metadata?.silent === true,
+    locked: chat.locked,
   };
 }

@@ -58,12 +58,15 @@ export interface LocalMessageNotification {
   silent?: boolean;
   /** Sent without sound by its sender. */
   sentSilently?: boolean;
+  /** Of a chat behind a PIN: it names nobody and can't be answered. */
+  locked?: boolean;
   data?: NotificationData;
   icon?: string;
 }
 
 const MESSAGE_CATEGORY = 'message';
 const REPLY_ACTION = 'reply';
+const CHANNELS = { default: 'messages', high: 'messages_high', critical: 'messages_critical' };
 
 /** Replies that went out; the mark is written first, so that none goes out twice. */
 const REPLIED_KEY = 'notif:replied:v1';
@@ -87,6 +90,23 @@ setUpNotifications({
       sound: true,
       vibration: [0, 200, 120, 200],
       showOnLockScreen: false,
+    },
+    {
+      id: 'messages_high',
+      name: 'Messages, high priority',
+      importance: 'max',
+      sound: true,
+      vibration: [0, 200, 120, 200],
+      showOnLockScreen: true,
+    },
+    {
+      id: 'messages_critical',
+      name: 'Messages, critical',
+      importance: 'max',
+      sound: true,
+      vibration: [0, 200, 120, 200],
+      showOnLockScreen: true,
+      bypassDnd: true,
     },
     {
       id: 'messages_silent',
@@ -158,23 +178,23 @@ export async function showLocalMessageNotification(message: LocalMessageNotifica
     body: details.grouped?.body ?? message.body,
     data: { conversationId, otherUserId: message.otherUserId ?? '', ...message.data },
     silent: !!(message.silent || sentSilently),
-    channel: sentSilently ? 'messages_silent' : 'messages',
+    channel: sentSilently ? 'messages_silent' : CHANNELS[getPrefs().push_priority],
     category: details.reply ? MESSAGE_CATEGORY : undefined,
     icon,
   });
 }
 
 /** Whether I may answer, and the count for people who want no more. What can't be found out is left out. */
-async function chatDetails({ conversationId, title, chatTitle }: LocalMessageNotification) {
+async function chatDetails({ conversationId, title, chatTitle, locked }: LocalMessageNotification) {
   const details = { grouped: null as { title: string; body: string } | null, reply: false };
   try {
     const prefs = getPrefs();
     const me = await myUserId();
     const membership = me && (await getMembership(conversationId, me));
     if (!membership) return details;
-    details.reply = prefs.notify_inline_reply && membership.mayPost;
+    details.reply = prefs.notify_inline_reply && !locked && membership.mayPost;
     if (!prefs.notify_bundle_count_only) return details;
-    const anonymous = prefs.hide_notification_preview || !prefs.notify_show_sender_name;
+    const anonymous = locked || prefs.hide_notification_preview || !prefs.notify_show_sender_name;
     const count = await countNewMessages(conversationId, me, membership.since);
     details.grouped = { title: anonymous ? 'Vantiro' : chatTitle || title, body: countText(count) };
   } catch {}

@@ -58,5 +58,5 @@ test('the next site is asked only when the one before gave no answer', async () 
   answers = { [sites[0]!]: {}, [sites[1]!]: feed(34) };
   expect(await checkForUpdate()).toBeNull();
   answers = {};
-  expect(await checkForUpdate()).toBeNull();
+  expect(await checkForUpdate()).toBeUndefined();
 });

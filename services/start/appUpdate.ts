@@ -40,7 +40,7 @@ export function readFeed(feed: unknown, build: number): AppUpdate | null {
 }
 
 /** Asks the product's sites in turn; the first one that answers decides. */
-async function findUpdate(): Promise<AppUpdate | null> {
+async function findUpdate(): Promise<AppUpdate | null | undefined> {
   // The feed names packages for phones; a browser loads the newest app by itself.
   if (platformName === 'web') return null;
   for (const site of SITES) {
@@ -51,7 +51,7 @@ async function findUpdate(): Promise<AppUpdate | null> {
       // Not reachable, or something else than the feed: the next site may have it.
     }
   }
-  return null;
+  return undefined;
 }
 
 const snoozeId = (update: AppUpdate) => `${update.kind}:${update.build}`;
@@ -77,17 +77,18 @@ function publish(next: AppUpdate | null): void {
   for (const listener of [...listeners]) listener();
 }
 
-/** Looks for a newer build. `force` is the user asking: a snooze does not count then. */
-export async function checkForUpdate({ force = false } = {}): Promise<AppUpdate | null> {
+/** Looks for a newer build: `null` for none, `undefined` when no site answered. `force` is the user asking: a snooze does not count then. */
+export async function checkForUpdate({ force = false } = {}): Promise<AppUpdate | null | undefined> {
   lastCheck = Date.now();
   const isLatest = checks.start();
   try {
     const update = await findUpdate();
+    if (update === undefined) return undefined;
     const hidden = update && !force && (await isSnoozed(update));
     if (isLatest()) publish(hidden ? null : update);
     return update;
   } catch {
-    return null;
+    return undefined;
   }
 }
 

@@ -3,7 +3,7 @@ import { getPrefs } from '@/lib/settings/prefs';
 // What the app does by itself around the signed-in person. Nobody waits for these jobs and none of them reports a
 // failure: the next start or return runs them again. Each loads its module when it first runs.
 
-const PRUNE_AFTER_MS = 8000;
+const SETTLED_AFTER_MS = 8000;
 
 const quietly = (job: () => Promise<unknown>) => void job().catch(() => {});
 
@@ -20,6 +20,9 @@ const recordStart = async (userId: string) => {
   return recordLogin(userId, device.getPlatform(), device.getDeviceLabel(), device.getAppVersion());
 };
 
+const backUp = async (userId: string) =>
+  (await import('@/services/settings/backups')).maybeAutoBackup(userId);
+
 const checkDevice = async () => (await import('@/services/account/deviceCheck')).checkThisSession();
 const keepUp = async () => (await import('@/services/start/runAppUpkeep')).runAppUpkeep();
 
@@ -29,7 +32,10 @@ export function runStartJobs(userId: string) {
   quietly(checkDevice);
   quietly(() => recordStart(userId));
   // Away from the first screen's work.
-  setTimeout(() => quietly(pruneOldDrafts), PRUNE_AFTER_MS);
+  setTimeout(() => {
+    quietly(pruneOldDrafts);
+    quietly(() => backUp(userId));
+  }, SETTLED_AFTER_MS);
 }
 
 /** Each time the person comes back to the app. */

@@ -863,6 +863,10 @@ begin
   new.username := nullif(lower(btrim(new.username)), '');
   new.phone := nullif(btrim(new.phone), '');
   new.birthday := null;
+  -- The switch alone was turned on: "nobody" from before must not go on holding.
+  if new.show_last_seen and not old.show_last_seen and new.last_seen_to = 'nobody' then
+    new.last_seen_to := 'everyone';
+  end if;
   if new.timezone is distinct from old.timezone then
     begin
       perform now() at time zone new.timezone;

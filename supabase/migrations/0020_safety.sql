@@ -220,6 +220,20 @@ comment on function public.check_request() is
   'Runs before every REST request: refuses suspended accounts, half-finished sign-ins and ended sessions.';
 grant execute on function public.check_request() to anon, authenticated, service_role;
 
+create function public.may_handle_push_token(p_token text) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select not (public.second_factor_owed() or public.auth_session_ended()) or exists (
+    select from public.user_sessions
+    where user_id = auth.uid() and auth_session_id = public.my_auth_session() and push_token = p_token
+  );
+$$;
+comment on function public.may_handle_push_token(text) is
+  'A sign-in that isn''t whole may stop the pushes to its own device, and learns nothing of the others.';
+grant execute on function public.may_handle_push_token(text) to authenticated;
+create policy "only its own device" on public.push_tokens as restrictive to authenticated
+  using (public.may_handle_push_token(token)) with check (true);
+
 -- The hosted service is told by a setting of its login role; the embedded one calls the function itself.
 do $$
 begin

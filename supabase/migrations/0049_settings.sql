@@ -74,7 +74,7 @@ create index on public.busy_windows (user_id, ends_at);
 create table public.backup_schedules (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null unique references public.users on delete cascade,
-  cron public.short_text not null,
+  cron text not null check (cron in ('daily', 'weekly', 'monthly')),
   next_run_at public.moment,
   last_run_at public.moment,
   enabled boolean not null default true,
@@ -86,7 +86,7 @@ create table public.backup_runs (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
   schedule_id uuid references public.backup_schedules on delete set null,
-  status public.short_text not null,
+  status text not null check (status in ('succeeded', 'failed')),
   started_at public.moment not null,
   finished_at public.moment,
   size_bytes bigint check (size_bytes between 0 and 10000000000000),
@@ -95,6 +95,7 @@ create table public.backup_runs (
 );
 comment on table public.backup_runs is 'One backup that a phone made or tried to make.';
 create index on public.backup_runs (user_id, started_at desc);
+create index on public.backup_runs (schedule_id);
 
 create table public.selective_backup_rules (
   user_id uuid not null references public.users on delete cascade,
@@ -189,6 +190,13 @@ create policy "shared and own" on public.themes for select to authenticated
   using (is_public or author_id = (select auth.uid()));
 create policy "make" on public.themes for insert to authenticated with check (author_id = (select auth.uid()));
 create policy "remove own" on public.themes for delete to authenticated using (author_id = (select auth.uid()));
+
+-- The store never stands empty.
+insert into public.themes (name, config, is_official, is_public) values
+  ('Ocean', '{"accent": "#0EA5E9", "mode": "light", "wallpaper": "sky"}', true, true),
+  ('Midnight', '{"accent": "#9333EA", "mode": "dark", "wallpaper": "midnight"}', true, true),
+  ('Meadow', '{"accent": "#10B981", "mode": "system", "wallpaper": "mint"}', true, true),
+  ('Blossom', '{"accent": "#E11D48", "mode": "light", "wallpaper": "rose"}', true, true);
 
 -- Triggers
 

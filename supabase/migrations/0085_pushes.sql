@@ -49,7 +49,7 @@ declare
 begin
   perform public.queue_push(null, new.user_id, jsonb_build_object(
     'title', new.title, 'body', new.body, 'tag', new.kind || coalesce(':' || new.message_id, ''),
-    'data', case when kind = 'reaction' then jsonb_build_object('conversationId', new.conversation_id)
+    'data', case when kind = 'reaction' then jsonb_build_object('kind', kind, 'conversationId', new.conversation_id)
       else jsonb_build_object('kind', kind, 'userId', actor) end));
   return null;
 end $$;
@@ -109,6 +109,37 @@ as $$
   );
 $$;
 
+create function public.unread_messages(member public.conv_members, p_until timestamptz) returns setof public.messages
+language sql stable security definer set search_path = ''
+as $$
+  select * from public.messages
+  where conversation_id = member.conversation_id and created_at <= p_until
+    and created_at > greatest(coalesce(member.seen_at, member.joined_at), member.cleared_at)
+    and sender_id is distinct from member.user_id and not is_system
+  order by created_at desc limit 100;
+$$;
+comment on function public.unread_messages(public.conv_members, timestamptz) is 'The newest hundred up to a time.';
+
+create function public.count_unread(member public.conv_members, p_until timestamptz) returns text
+language sql stable security definer set search_path = ''
+as $$
+  select case count(*) when 0 then 'New messages' when 1 then '1 new message' when 100 then '99+ new messages'
+    else count(*) || ' new messages' end
+  from public.unread_messages(member, p_until);
+$$;
+
+create function public.unread_to_sum_up(member public.conv_members, p_until timestamptz) returns text
+language sql stable security definer set search_path = ''
+as $$
+  -- Now and then as they pile up: each summary costs the operator money.
+  select case when count(*) in (3, 10, 25, 50) then string_agg(
+    coalesce(public.name_for(member.user_id, sender), 'Someone') || ': '
+      || case when m.media_type is null then left(m.content, 300) else public.message_preview(m) end,
+    E'\n' order by m.created_at) end
+  from public.unread_messages(member, p_until) m join public.users sender on sender.id = m.sender_id;
+$$;
+
+-- An app that runs decides by the same rules, in lib/chat/bannerRules.ts.
 create function public.message_notes(p_message uuid) returns table (user_id uuid, note jsonb)
 language sql stable security definer set search_path = ''
 as $$
@@ -118,8 +149,12 @@ as $$
       when chat.type <> 'dm' and chat.name <> '' then shows.name || ' in ' || chat.name
       else shows.name end,
     'body', case
-      when person.notify_bundle_count_only then 'New messages'
+      when person.notify_bundle_count_only then public.count_unread(member, message.created_at)
       when shows.text then public.message_preview(message) else 'New message' end,
+    'unread', case
+      when person.notify_smart_summary and person.ai_features_enabled and shows.text and shows.sender
+        and not person.notify_bundle_count_only
+      then public.unread_to_sum_up(member, message.created_at) end,
     -- The app's own notification has the same tag, so that a phone shows one of the two.
     'tag', case when person.notify_bundle_count_only then 'conv:' || chat.id else 'msg:' || message.id end,
     'icon', case when shows.sender and person.notify_show_avatar and known.name <> '' then sender.avatar_url end,
@@ -162,6 +197,7 @@ as $$
   where message.id = p_message
     and exists (select from public.push_tokens t where t.user_id = person.id)
     and not public.are_blocked(person.id, sender.id)
+    and (person.notify_during_call or not coalesce(person.in_call_until > now(), false))
     -- Read already, on a phone that was quicker.
     and (member.seen_at is null or member.seen_at < message.created_at)
     -- Favoured people pass mutes, snoozes and quiet hours.
@@ -214,11 +250,22 @@ begin
     where t.created_at > now() - interval '1 hour'
     union all
     select t.id, t.user_id, t.note from taken t join public.users u on u.id = t.user_id
+    left join public.notif_prefs wants on wants.user_id = u.id
     where t.created_at > now() - interval '1 hour' and (t.note ? 'asked' or not public.wants_quiet(u))
+      and coalesce(case t.note #>> '{data,kind}'
+        when 'live' then wants.live when 'voice_room' then wants.live
+        when 'nudges' then wants.nudges when 'marketing' then wants.marketing
+      end, true)
   )
-  select n.note - 'asked', array_agg(p.token::text)
-  from notes n join public.push_tokens p on p.user_id = n.user_id
-  group by n.id, n.user_id, n.note
+  select n.note - 'asked' || jsonb_strip_nulls(jsonb_build_object('priority', nullif(u.push_priority, 'default'))),
+    array_agg(p.token::text)
+  from notes n join public.push_tokens p on p.user_id = n.user_id join public.users u on u.id = n.user_id
+  -- A suspended account may read nothing, also not on its lock screen.
+  where not exists (
+    select from public.user_bans b
+    where b.user_id = u.id and b.conversation_id is null and (b.expires_at is null or b.expires_at > now())
+  )
+  group by n.id, u.id, n.note
   order by n.id;
 end $$;
 comment on function public.take_pushes(integer) is 'Empties the queue: each note with the phones and browsers it is for.';

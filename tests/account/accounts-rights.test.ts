@@ -292,7 +292,12 @@ describe('who may come in', () => {
     expect(read).toMatchObject({ status: 403, error: { code: 'MFA01' }, data: null });
     expect((await half.from('users').update({ bio: 'in' }).eq('id', gina.id)).error?.code).toBe('MFA01');
     expect((await half.rpc('my_profile_row')).error?.code).toBe('MFA01');
-    expect((await half.from('push_tokens').delete().eq('user_id', gina.id)).error).toBeNull();
+    await backend.sql(`insert into push_tokens (user_id, token) values ($1, 'here'), ($1, 'elsewhere')`, [
+      gina.id,
+    ]);
+    await half.rpc('check_device_session', { p_device_id: 'half', p_push_token: 'here' }).throwOnError();
+    const stopped = await half.from('push_tokens').delete().eq('user_id', gina.id).select('token');
+    expect(stopped.data).toEqual([{ token: 'here' }]);
 
     // Live events and files don't come by that door; their tables ask too.
     const { data: chat } = await anna.client.rpc('resolve_dm', { other_user: gina.id });

@@ -5,6 +5,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { medium, selection } from '@/lib/feedback/haptics';
 import { playNotifySound } from '@/lib/feedback/playNotifySound';
 import { getPrefs } from '@/lib/settings/prefs';
+import { markAsRead } from '@/queries/chat/conversations';
 import { addReaction, removeReaction } from '@/queries/message/reactions';
 
 /** Adds my reaction or takes it back; it shows at once and goes again when the backend refuses it. */
@@ -15,7 +16,7 @@ export async function toggleReaction(
   mine: boolean,
   isSuper = false,
 ) {
-  const { me, messages } = chat.getState();
+  const { me, messages, conversationId } = chat.getState();
   if (!me) return;
   const before = messages.find(({ id }) => id === messageId)?.reactions;
   const row = { emoji, user_id: me, is_super: isSuper };
@@ -35,7 +36,10 @@ export async function toggleReaction(
   const { error } = await (mine
     ? removeReaction(messageId, me, emoji)
     : addReaction(messageId, me, emoji, isSuper));
-  if (!error) return;
+  if (!error) {
+    if (!mine && getPrefs().mark_read_on_react) markAsRead(me, conversationId);
+    return;
+  }
   // Others may have reacted meanwhile: only mine goes back to what it was.
   const now = chat.getState().messages.find(({ id }) => id === messageId)?.reactions;
   const old = before?.find((reaction) => reaction.emoji === emoji && reaction.user_id === me);

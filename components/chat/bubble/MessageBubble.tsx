@@ -55,6 +55,8 @@ interface MessageBubbleProps {
   /** The sender's tag in this group. */
   tag?: MemberTagMap[string];
   showAvatar?: boolean;
+  /** False leaves the time of a plain text to the last message of its run. */
+  showTime?: boolean;
   showTicks?: boolean;
   isRead?: boolean;
   isHighlighted?: boolean;
@@ -139,7 +141,10 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
 
   const edited = editedNote(message);
   const info: BubbleMetaInfo = {
-    time: formatClock(new Date(message.created_at)),
+    time:
+      props.showTime === false && meta === 'inline' && !edited
+        ? ''
+        : formatClock(new Date(message.created_at)),
     edited: edited && (
       <Text
         accessibilityHint={nav ? a11yHint('Shows the edit history') : undefined}

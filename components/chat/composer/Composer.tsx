@@ -40,6 +40,7 @@ export function Composer({ session }: { session: ChatSession | null }) {
   const attachments = useRef<AttachmentsHandle>(null);
   const [composer, setComposer] = useState<ComposerSession | null>(null);
   const [recording, setRecording] = useState(false);
+  const [held, setHeld] = useState(false);
   const refusal = useChat(refusalOf);
   const known = useChat((state) => state.composerKnown);
   const isEditing = useChat((state) => !!state.editing);
@@ -75,27 +76,33 @@ export function Composer({ session }: { session: ChatSession | null }) {
       <ComposerBanners />
       {!known && <View style={styles.notice} />}
       {refusal && <Notice icon={refusalIcon(chat.getState())} text={refusal} />}
-      {canType &&
-        (recording ? (
-          <VoiceRecorder
-            onCancel={() => setRecording(false)}
-            onSend={(note) => {
-              setRecording(false);
-              const content = String(note.seconds);
-              sendFile(chat, note, { content, media_type: 'audio' }, 'Could not send your voice message.');
+      {canType && recording && (
+        <VoiceRecorder
+          held={held}
+          onCancel={() => setRecording(false)}
+          onSend={(note) => {
+            setRecording(false);
+            const content = String(note.seconds);
+            sendFile(chat, note, { content, media_type: 'audio' }, 'Could not send your voice message.');
+          }}
+        />
+      )}
+      {canType && (!recording || held) && (
+        // A button that is held has to stay, unseen, to notice being let go.
+        <View style={recording && styles.unseen}>
+          {!isEditing && <Preview />}
+          <ComposerRow
+            composer={composer}
+            onAttach={() => attachments.current?.open()}
+            onCamera={() => attachments.current?.openCamera()}
+            onRecord={() => setRecording(true)}
+            onHold={(isHeld) => {
+              setHeld(isHeld);
+              if (isHeld) setRecording(true);
             }}
           />
-        ) : (
-          <>
-            {!isEditing && <Preview />}
-            <ComposerRow
-              composer={composer}
-              onAttach={() => attachments.current?.open()}
-              onCamera={() => attachments.current?.openCamera()}
-              onRecord={() => setRecording(true)}
-            />
-          </>
-        ))}
+        </View>
+      )}
       {canType && <Attachments ref={attachments} onSent={() => session?.refetchLatest()} />}
     </View>
   );
@@ -125,6 +132,7 @@ function Notice({ icon, text }: { icon: IconName; text: string }) {
 
 const styles = StyleSheet.create({
   area: { borderTopWidth: StyleSheet.hairlineWidth },
+  unseen: { position: 'absolute', left: 0, right: 0, opacity: 0 },
   notice: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -22,11 +22,14 @@ export function ComposerRow({
   onAttach,
   onCamera,
   onRecord,
+  onHold,
 }: {
   composer: ComposerSession | null;
   onAttach: () => void;
   onCamera: () => void;
   onRecord: () => void;
+  /** The voice button is being held, or was let go. */
+  onHold: (held: boolean) => void;
 }) {
   const prefs = usePrefs();
   const sheet = useActionSheet();
@@ -98,6 +101,10 @@ export function ComposerRow({
             icon={emptyAction === 'camera' ? 'camera-outline' : 'mic-outline'}
             label={emptyAction === 'camera' ? 'Open the camera' : 'Record a voice message'}
             onPress={emptyAction === 'camera' ? onCamera : onRecord}
+            onLongPress={
+              emptyAction === 'voice' && prefs.composer_send_voice_on_hold ? () => onHold(true) : undefined
+            }
+            onPressOut={() => onHold(false)}
           />
         )
       )}
@@ -122,13 +129,15 @@ function RoundButton(props: {
   disabled?: boolean;
   onPress: () => void;
   onLongPress?: () => void;
+  onPressOut?: () => void;
 }) {
   const theme = useTheme();
-  const { icon, label, hint, strong, disabled, onPress, onLongPress } = props;
+  const { icon, label, hint, strong, disabled, onPress, onLongPress, onPressOut } = props;
   return (
     <Pressable
       onPress={onPress}
       onLongPress={onLongPress}
+      onPressOut={onPressOut}
       delayLongPress={HOLD_MS}
       disabled={disabled}
       hitSlop={touch(4)}

@@ -5,6 +5,7 @@ import { getActiveMentionQuery, insertMention } from '@/components/chat/composer
 import { type ChatMemberBrief, isGroupLike, useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { Avatar } from '@/components/ui/Avatar';
 import { useTheme } from '@/lib/look/theme';
+import { usePrefs } from '@/lib/settings/prefs';
 import { Popover, PopoverRow } from './Popover';
 
 const MOST = 5;
@@ -28,7 +29,8 @@ export function MentionPopover() {
   const members = useChat((state) => state.members);
   const text = useChat((state) => (isGroupLike(state) && !state.editing ? state.text : ''));
   const mention = useMemo(() => getActiveMentionQuery(text), [text]);
-  if (!mention) return null;
+  const wanted = usePrefs().composer_show_mention_hints;
+  if (!mention || !wanted) return null;
   const { query, start } = mention;
   const found = mentionedMembers(members, me, query);
   const callsAll = 'all'.startsWith(query);

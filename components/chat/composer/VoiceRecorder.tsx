@@ -10,7 +10,11 @@ import { VoiceReview } from './VoiceReview';
 import { type RecordedNote, recordVoiceNote, type VoiceNote, type VoiceNoteState } from './voiceNote';
 
 /** Takes the place of the field while a voice message is recorded. */
-export function VoiceRecorder(props: { onSend: (note: RecordedNote) => void; onCancel: () => void }) {
+export function VoiceRecorder(props: {
+  held: boolean;
+  onSend: (note: RecordedNote) => void;
+  onCancel: () => void;
+}) {
   const theme = useTheme();
   const [state, setState] = useState<VoiceNoteState>({ phase: 'preparing', ms: 0, note: null });
   const [voice, setVoice] = useState<VoiceNote | null>(null);
@@ -26,6 +30,11 @@ export function VoiceRecorder(props: { onSend: (note: RecordedNote) => void; onC
     setVoice(started);
     return () => started.discard();
   }, []);
+
+  // Letting go ends it. While the microphone is still being asked for it can't, and the bar's own buttons take over.
+  useEffect(() => {
+    if (props.held && voice) return () => void voice.review();
+  }, [props.held, voice]);
 
   const { phase, ms, note } = state;
   const ready = phase !== 'preparing';

@@ -8,8 +8,10 @@ import {
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { tap } from '@/lib/feedback/haptics';
+import { playSendSound } from '@/lib/feedback/playNotifySound';
 import { getPrefs } from '@/lib/settings/prefs';
 import { canStyleText, getTextLook } from '@/lib/text/textStyles';
+import { markAsRead } from '@/queries/chat/conversations';
 import { getSlowModeCooldown } from '@/queries/chat/convFeatures';
 import { editMessage } from '@/queries/chat/messages';
 import { countScheduledForConversation, scheduleMessage } from '@/queries/interactive/scheduled';
@@ -36,6 +38,12 @@ export interface ComposerSession {
 /** Whether there is something to send or to save. */
 export const canSend = ({ text, editing, mediaChange }: ChatState): boolean =>
   !!text.trim() || (!!editing && editWillHaveMedia(editing, mediaChange));
+
+function confirmSend(silent: boolean) {
+  const { haptic_on_send, play_send_sound } = getPrefs();
+  if (haptic_on_send) tap();
+  if (play_send_sound && !silent) playSendSound();
+}
 
 /** Looks after the text of an open chat, from the draft that waits there until it is sent. */
 export function openComposer(chat: ChatStore, noteTyping: (text: string) => void): ComposerSession {
@@ -201,7 +209,7 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     clearTimeout(draftTimer);
     draftTimer = undefined;
     noteTyping('');
-    tap();
+    confirmSend(!!options.silent);
     try {
       await enqueueText({
         conversationId,
@@ -215,6 +223,8 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     } catch {
       return giveBack(content);
     }
+    if (getPrefs().mark_read_on_reply && !chat.getState().readSettings.onFocus)
+      markAsRead(me, conversationId);
     // The draft goes only once the text is safe in the outbox.
     if (chat.getState().text) saveDraft(chat.getState().text);
     else await clearDraft(conversationId);

@@ -72,6 +72,7 @@ export const ChatMessageRow = memo(function ChatMessageRow(props: {
           first={first}
           last={last}
           showAvatar={about.showName && prefs.show_member_avatars_inline !== false}
+          showTime={last || prefs.show_timestamps_always}
           formatMarkdown={prefs.format_markdown}
           textSize={prefs.text_size}
           bubbleStyle={prefs.bubble_style}

@@ -1,44 +1,29 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { useMyAccount } from '@/components/settings/account/useMyAccount';
 import { Button } from '@/components/ui/Button';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField, type TextFieldProps } from '@/components/ui/TextField';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
-import { getCurrentUser } from '@/lib/user/session';
-import { getProfile, setDisplayName } from '@/queries/people/users';
+import { setDisplayName } from '@/queries/people/users';
 import { updateEmail, updatePhone } from '@/services/account/account';
 
 /** Name, e-mail address and number: what the account is known by. */
 export function AccountDetails() {
   const colors = useSurfaceColors();
-  const [me, setMe] = useState<{ id: string; email: string } | null>(null);
-  const [name, setName] = useState('');
+  const account = useMyAccount();
+  const { write } = useWrite();
   const [renaming, setRenaming] = useState(false);
-
-  useEffect(() => {
-    const load = async () => {
-      const { data } = await getCurrentUser();
-      if (!data.user) return;
-      setMe({ id: data.user.id, email: data.user.email ?? '' });
-      const profile = await getProfile(data.user.id);
-      setName(personName(profile.data, ''));
-    };
-    load().catch(() => {});
-  }, []);
+  const me = account.data;
+  const name = personName(me?.profile, '');
 
   const rename = async (next: string) => {
-    if (!me) return;
-    const { error } = await setDisplayName(me.id, next);
-    if (error) {
-      showAlert('Error', error.message);
-      return;
-    }
-    setName(next);
-    setRenaming(false);
+    if (me && (await write('Error', () => setDisplayName(me.id, next), { reload: account })))
+      setRenaming(false);
   };
 
   const handleChangeEmail = async (address: string) => {
@@ -51,7 +36,7 @@ export function AccountDetails() {
     if (error) showAlert('Error', error.message);
     else if (me && email === address.toLowerCase()) {
       // A backend that asks for no confirmation has changed it already.
-      setMe({ ...me, email });
+      account.change((now) => now && { ...now, email });
       showAlert('Email updated', `From now on you sign in with ${email}.`);
     } else showAlert('Check your inbox', `We sent a confirmation link to ${address}.`);
     return !error;
@@ -125,9 +110,9 @@ function ChangeForm(props: {
 }) {
   const { title, label, busyLabel, field, onSubmit } = props;
   const [text, setText] = useState('');
-  const [busy, run] = useBusy();
+  const { write, busy } = useWrite();
   const submit = () =>
-    run(async () => {
+    write('Error', async () => {
       if (await onSubmit(text.trim())) setText('');
     });
   return (

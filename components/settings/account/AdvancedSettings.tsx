@@ -1,13 +1,16 @@
-import { useCallback, useEffect, useState } from 'react';
-import { StyleSheet, Text } from 'react-native';
 import { ChipSetting } from '@/components/settings/page/ChipSetting';
 import { PrefSwitch, SettingsPage } from '@/components/settings/page/controls';
+import { Inset } from '@/components/settings/page/Inset';
 import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { Button } from '@/components/ui/Button';
+import { Notice } from '@/components/ui/display/Notice';
+import { Words } from '@/components/ui/display/Words';
+import { reloadAll } from '@/components/ui/load/loads';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
-import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
-import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { space } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
 import { useMyUserId } from '@/lib/user/session';
 import { countMyScheduled, releaseAllHeld } from '@/queries/interactive/scheduled';
@@ -24,7 +27,7 @@ const THRESHOLDS = [0, 5, 25, 100, 500].map((value) => ({
 export function AdvancedSettings() {
   const { settings, patch, resetToDefaults } = useSettings();
   return (
-    <SettingsPage>
+    <SettingsPage onSaved={() => reloadAll(['scheduled-count'])}>
       <Automation />
       <ChipSetting
         title="KEEP DRAFTS FOR"
@@ -39,7 +42,7 @@ export function AdvancedSettings() {
         onPress={(members) => patch({ confirm_send_large_group_threshold: members })}
       />
       <Button
-        kind="cancel"
+        kind="danger"
         label="Reset all settings to defaults"
         onPress={resetToDefaults}
         style={{ marginTop: space.xl }}
@@ -50,36 +53,24 @@ export function AdvancedSettings() {
 
 /** Whether scheduled messages go out by themselves, and what became of those that came due while they didn't. */
 function Automation() {
-  const me = useMyUserId();
-  const colors = useSurfaceColors();
+  const me = useMyUserId() ?? '';
   const { settings } = useSettings();
   const isOn = usePrefs().allow_automation;
-  const [count, setCount] = useState({ waiting: 0, held: 0 });
-  const [sending, run] = useBusy();
+  const count = useLoad(['scheduled-count'], () => countMyScheduled(me), { enabled: !!me });
+  const { write, busy: sending } = useWrite();
 
-  const load = useCallback(async () => {
-    if (me) setCount(await countMyScheduled(me));
-  }, [me]);
-  // Again after a save: the backend holds or releases by it.
-  useEffect(() => void load().catch(() => {}), [load, isOn]);
+  const sendPaused = async () => {
+    const released = await write('Could not send', () => releaseAllHeld(me), { reload: count });
+    if (!released) return;
+    const sent = released.value;
+    showAlert('Sent', sent === 1 ? '1 scheduled message was sent.' : `${sent} scheduled messages were sent.`);
+  };
 
-  const sendPaused = () =>
-    run(async () => {
-      if (!me) return;
-      const sent = await releaseAllHeld(me);
-      showAlert(
-        'Sent',
-        sent === 1 ? '1 scheduled message was sent.' : `${sent} scheduled messages were sent.`,
-      );
-      await load();
-    });
-
-  const { waiting, held } = count;
+  const { waiting = 0, held = 0 } = count.data ?? {};
   const heldText =
     held === 1
       ? '1 scheduled message is waiting for you (it came due while paused, or could not be sent).'
       : `${held} scheduled messages are waiting for you (they came due while paused, or could not be sent).`;
-  const note = { color: colors.muted };
   return (
     <Section title="AUTOMATION">
       <PrefSwitch
@@ -87,14 +78,19 @@ function Automation() {
         label="Allow workflows + scheduled jobs"
         description="Scheduled messages go out at their time, even while the app is closed"
       />
-      {settings.allow_automation !== isOn && <Text style={[styles.note, note]}>Tap Save to apply.</Text>}
+      {settings.allow_automation !== isOn && (
+        <Inset>
+          <Words kind="muted">Tap Save to apply.</Words>
+        </Inset>
+      )}
       {!isOn && (
-        <Text style={[styles.note, note]}>
-          <Text style={styles.paused}>Paused. </Text>
-          Scheduled messages aren't being sent{waiting > 0 && ` (${waiting} waiting)`}. When you switch this
-          back on, anything that came due meanwhile waits for you to send or reschedule it, so nothing old
-          goes out unexpectedly.
-        </Text>
+        <Inset>
+          <Notice
+            tone="warning"
+            title="Paused"
+            text={`Scheduled messages aren't being sent${waiting ? ` (${waiting} waiting)` : ''}. When you switch this back on, anything that came due meanwhile waits for you to send or reschedule it, so nothing old goes out unexpectedly.`}
+          />
+        </Inset>
       )}
       {isOn && held > 0 && (
         <Row
@@ -108,8 +104,3 @@ function Automation() {
     </Section>
   );
 }
-
-const styles = StyleSheet.create({
-  note: { ...type.small, padding: space.l },
-  paused: { fontWeight: '700', color: theme.danger },
-});

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
-import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { pageTips } from '@/lib/tips/pageTips';
@@ -21,7 +21,7 @@ export function ChangePassword({ reset }: { reset: boolean }) {
   const colors = useSurfaceColors();
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
-  const [busy, run] = useBusy();
+  const { write, busy } = useWrite();
 
   // Whoever couldn't get in wants a new password first; news and tips come when this page is left.
   useEffect(() => {
@@ -30,22 +30,16 @@ export function ChangePassword({ reset }: { reset: boolean }) {
     return () => pageTips.hold('new-password', false);
   }, [reset]);
 
-  const handleChangePassword = () => {
+  const handleChangePassword = async () => {
     const problem = passwordProblem(password, confirmation);
     if (problem) {
       showAlert(...problem);
       return;
     }
-    run(async () => {
-      const { error } = await updatePassword(password);
-      if (error) {
-        showAlert('Error', error.message);
-        return;
-      }
-      setPassword('');
-      setConfirmation('');
-      showAlert('Password changed', 'Your password has been updated.');
-    });
+    if (!(await write('Error', () => updatePassword(password)))) return;
+    setPassword('');
+    setConfirmation('');
+    showAlert('Password changed', 'Your password has been updated.');
   };
 
   return (

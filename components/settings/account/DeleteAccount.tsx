@@ -1,17 +1,19 @@
 import { Button } from '@/components/ui/Button';
-import { useBusy } from '@/components/ui/useBusy';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
+import { useMyUserId } from '@/lib/user/session';
 import { deleteAccount } from '@/services/account/account';
+import { pruneBackups } from '@/services/settings/backups';
 
 /** Asks twice. Afterwards the sign-in screens say enough. */
 export function DeleteAccount() {
-  const [busy, run] = useBusy();
-  const confirmed = () =>
-    run(async () => {
-      const { error } = await deleteAccount();
-      if (error) showAlert('Error', error.message);
-    });
+  const me = useMyUserId() ?? '';
+  const { write, busy } = useWrite();
+  const confirmed = async () => {
+    // The screen is gone by then, with nobody left to tell of a failure.
+    if (await write('Error', deleteAccount)) await pruneBackups(me, 0).catch(() => {});
+  };
   const askAgain = () =>
     showAlert('Are you absolutely sure?', 'Your account will be gone forever.', [
       { text: 'Cancel', style: 'cancel' },

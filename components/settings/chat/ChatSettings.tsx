@@ -1,16 +1,16 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { EmojiGlyph } from '@/components/message/emoji/EmojiGlyph';
 import { ChipSetting } from '@/components/settings/page/ChipSetting';
 import { PrefRadio, PrefSwitch, RadioSetting, SettingsPage } from '@/components/settings/page/controls';
 import { useSettings } from '@/components/settings/page/SettingsProvider';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
-import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { CHAT_SWIPE_OPTIONS, setChatSwipe, useChatSwipe } from '@/lib/settings/chatSwipe';
 import { EMOJI_STYLE_OPTIONS, setEmojiStyle, useEmojiStyle } from '@/lib/settings/emojiStyle';
+import { countOf } from '@/lib/text/amounts';
 import { clearAllChatsForMe } from '@/services/chat/clearChats';
 
 const DELAYS = [0, 3, 10, 30, 60].map((value) => ({ value, label: value ? `${value}s` : 'Instant' }));
@@ -31,16 +31,14 @@ export function ChatSettings() {
     });
   return (
     <SettingsPage>
-      {hasRoute('(app)/chat-labels') && (
-        <Section>
-          <Row
-            title="Chat labels"
-            subtitle="Your own coloured tags for chats, to filter the chat list"
-            icon="pricetags-outline"
-            onPress={() => router.push('/(app)/chat-labels' as Href)}
-          />
-        </Section>
-      )}
+      <Section>
+        <Row
+          title="Chat labels"
+          subtitle="Your own coloured tags for chats, to filter the chat list"
+          icon="pricetags-outline"
+          onPress={() => router.push('/(app)/chat-labels')}
+        />
+      </Section>
       <Section title="READING & RECEIPTS">
         <PrefSwitch name="mark_read_on_scroll" label="Mark read when scrolled past" />
         <PrefSwitch name="mark_read_on_focus" label="Mark read when chat focused" />
@@ -130,13 +128,11 @@ function OnThisPhone() {
 }
 
 function ClearChats() {
-  const [clearing, run] = useBusy();
-  const clearAll = () =>
-    run(async () => {
-      const { error, chats } = await clearAllChatsForMe();
-      if (error) showAlert('Could not clear your chats', error);
-      else showAlert('Chats cleared', chats === 1 ? '1 chat cleared.' : `${chats} chats cleared.`);
-    });
+  const { write, busy: clearing } = useWrite();
+  const clearAll = async () => {
+    const cleared = await write('Could not clear your chats', clearAllChatsForMe);
+    if (cleared) showAlert('Chats cleared', `${countOf(cleared.value.chats, 'chat')} cleared.`);
+  };
   const confirmClearAll = () =>
     showAlert(
       'Clear all chats?',

@@ -1,9 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { Section } from '@/components/ui/Row';
-import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
@@ -16,28 +16,22 @@ import {
 
 /** The pictures to react with: one's own, and those kept from other people's messages. */
 export function MyCustomReactions() {
-  const me = useMyUserId();
+  const me = useMyUserId() ?? '';
   const colors = useSurfaceColors();
-  const [reactions, setReactions] = useState<CustomReaction[]>();
-  const [adding, run] = useBusy();
+  const list = useLoad(['usable-reactions'], () => listUsableReactions(me), { enabled: !!me });
+  const { write, isBusy } = useWrite();
+  const reactions = list.data;
+  const adding = isBusy('add');
 
-  const load = useCallback(async () => {
-    if (me) setReactions(await listUsableReactions(me).catch(() => []));
-  }, [me]);
-  useEffect(() => void load(), [load]);
-
-  const add = () =>
-    run(async () => {
-      if (me && (await addReactionFromPhoto(me))) await load();
-    });
+  const add = () => write('Could not add it', () => addReactionFromPhoto(me), { key: 'add', reload: list });
 
   const remove = (reaction: CustomReaction) => {
-    if (!me) return;
     const isMine = reaction.owner_id === me;
-    const confirmed = async () => {
-      await removeCustomReaction(me, reaction);
-      await load();
-    };
+    const confirmed = () =>
+      write('Could not remove it', () => removeCustomReaction(me, reaction), {
+        key: reaction.id,
+        reload: list,
+      });
     showAlert(
       isMine ? 'Delete this reaction?' : 'Remove from your reactions?',
       isMine ? 'It disappears from messages where it was used.' : undefined,

@@ -9,7 +9,6 @@ import { Screen } from '@/components/ui/Screen';
 import { toast } from '@/components/ui/Toast';
 import { APP_BUILD, APP_VERSION } from '@/lib/device/appVersion';
 import { showAlert } from '@/lib/feedback/alerts';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { pageTips, usePageTips } from '@/lib/tips/pageTips';
 import { signOut } from '@/services/account/account';
 import { checkForUpdate } from '@/services/start/appUpdate';
@@ -52,7 +51,9 @@ export function SettingsHub() {
     await pageTips.setEnabled(true);
   };
   const handleUpdate = async () => {
-    if (!(await checkForUpdate({ force: true }))) toast("You're on the latest version", 'success');
+    const update = await checkForUpdate({ force: true });
+    if (update === null) toast("You're on the latest version", 'success');
+    if (update === undefined) toast('Could not check for updates. Try again later.', 'error');
   };
 
   return (
@@ -80,15 +81,13 @@ export function SettingsHub() {
           iconColor={ICON_COLORS.appearance}
           onPress={() => whatsNew.open() || toast('Nothing new to show yet')}
         />
-        {hasRoute('(app)/privacy-setup') && (
-          <Row
-            title="Privacy checkup"
-            subtitle="Walk through the settings that matter most"
-            icon="shield-checkmark-outline"
-            iconColor={ICON_COLORS.privacy}
-            onPress={() => router.push('/(app)/privacy-setup' as Href)}
-          />
-        )}
+        <Row
+          title="Privacy checkup"
+          subtitle="Walk through the settings that matter most"
+          icon="shield-checkmark-outline"
+          iconColor={ICON_COLORS.privacy}
+          onPress={() => router.push('/(app)/privacy-setup')}
+        />
         <Row
           title="Terms & policies"
           subtitle="Terms, privacy, community guidelines and more"

@@ -1,6 +1,5 @@
 import { ICON_COLORS } from '@/components/settings/page/controls';
 import type { IconName } from '@/lib/look/icons';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 interface HubRow {
   title: string;
@@ -24,7 +23,8 @@ const row = (
   to,
 });
 
-const groups: HubRow[][] = [
+/** The pages of the settings in their groups. */
+export const hubGroups: HubRow[][] = [
   [
     row(
       'Account',
@@ -123,8 +123,3 @@ const groups: HubRow[][] = [
     row('Advanced', 'Automation, sync, drafts', 'construct-outline', 'advanced', '/settings/advanced'),
   ],
 ];
-
-/** The pages of the settings in their groups. One appears by itself once its route file exists. */
-export const hubGroups = groups
-  .map((rows) => rows.filter(({ to }) => hasRoute(`(app)${to}`)))
-  .filter((rows) => rows.length > 0);

@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { KeywordsField } from '@/components/settings/notifications/KeywordsField';
 import { NotifyAbout } from '@/components/settings/notifications/NotifyAbout';
@@ -8,7 +8,6 @@ import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { space } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 const DAY = 1440;
 const STEP = 30;
@@ -24,16 +23,20 @@ export function NotificationsSettings() {
   return (
     <SettingsPage>
       <SnoozeAll />
-      {hasRoute('(app)/priority-senders') && (
-        <Section>
-          <Row
-            title="Priority people"
-            subtitle="Always notify me about these people, even in quiet hours and muted chats"
-            icon="star-outline"
-            onPress={() => router.push('/(app)/priority-senders' as Href)}
-          />
-        </Section>
-      )}
+      <Section>
+        <Row
+          title="Priority people"
+          subtitle="Always notify me about these people, even in quiet hours and muted chats"
+          icon="star-outline"
+          onPress={() => router.push('/(app)/priority-senders')}
+        />
+        <Row
+          title="Notification history"
+          subtitle="Follows, likes and reactions we told you about"
+          icon="time-outline"
+          onPress={() => router.push('/(app)/settings/notification-history')}
+        />
+      </Section>
       <Section>
         <PrefSwitch
           name="hide_notification_preview"

@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
-import { showAlert } from '@/lib/feedback/alerts';
 import { useMyUserId } from '@/lib/user/session';
 import { getNotifPrefs, type NotifPrefs, updateNotifPrefs } from '@/queries/inbox/notifications';
 
@@ -17,25 +17,16 @@ const KINDS: [kind: keyof NotifPrefs, label: string, description?: string][] = [
 
 /** What the backend may send beside messages and calls; each switch takes effect at once. */
 export function NotifyAbout() {
-  const me = useMyUserId();
-  const [prefs, setPrefs] = useState<NotifPrefs | null>(null);
+  const me = useMyUserId() ?? '';
+  const wanted = useLoad(['notif-prefs'], () => getNotifPrefs(me), { enabled: !!me });
+  const { write } = useWrite();
+  const prefs = wanted.data;
 
-  useEffect(() => {
-    let isHere = true;
-    if (me) getNotifPrefs(me).then((stored) => isHere && setPrefs(stored));
-    return () => {
-      isHere = false;
-    };
-  }, [me]);
-
-  const change = async (kind: keyof NotifPrefs, on: boolean) => {
-    if (!me || !prefs) return;
-    setPrefs({ ...prefs, [kind]: on });
-    const { error } = await updateNotifPrefs(me, { [kind]: on });
-    if (!error) return;
-    setPrefs((now) => now && { ...now, [kind]: !on });
-    showAlert('Could not save', error.message);
-  };
+  const change = (kind: keyof NotifPrefs, on: boolean) =>
+    write('Could not save', () => updateNotifPrefs(me, { [kind]: on }), {
+      key: kind,
+      atOnce: () => wanted.change((now) => ({ ...now, [kind]: on })),
+    });
 
   return (
     <Section title="WHAT WE CAN SEND YOU">

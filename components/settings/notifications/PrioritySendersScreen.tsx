@@ -1,17 +1,18 @@
 import { Stack } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, Text } from 'react-native';
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
 import { PriorityPicker } from '@/components/settings/notifications/PriorityPicker';
 import { Avatar } from '@/components/ui/Avatar';
-import { EmptyState } from '@/components/ui/EmptyState';
+import { Notice } from '@/components/ui/display/Notice';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
-import { LoadView } from '@/components/ui/LoadView';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { selection } from '@/lib/feedback/haptics';
-import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { space, useSurfaceColors } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import {
@@ -30,34 +31,27 @@ const personOf = ({ sender_id, user }: PrioritySender): MemberUser =>
 export function PrioritySendersScreen() {
   const me = useMyUserId() ?? '';
   const colors = useSurfaceColors();
-  const [senders, setSenders] = useState<PrioritySender[] | null>();
+  const senders = useLoad(['priority-senders'], async () => (await listPrioritySenders(me)).map(personOf), {
+    enabled: !!me,
+  });
+  const { write, busy } = useWrite();
   const [picking, setPicking] = useState(false);
-  const [busyId, setBusyId] = useState<string | null>(null);
-  const chosen = new Set(senders?.map(({ sender_id }) => sender_id));
-
-  const load = useCallback(async () => {
-    if (me) setSenders(await listPrioritySenders(me).catch(() => null));
-  }, [me]);
-  useEffect(() => void load(), [load]);
+  const [lastId, setLastId] = useState<string | null>(null);
+  const busyId = busy ? lastId : null;
+  const chosen = new Set(senders.data?.map(({ id }) => id));
 
   const toggle = async (person: MemberUser) => {
-    if (!me || busyId || !senders) return;
+    if (busy) return;
     const on = !chosen.has(person.id);
-    setBusyId(person.id);
-    const { error } = await (on ? addPrioritySender : removePrioritySender)(me, person.id);
-    setBusyId(null);
-    if (error) {
-      showAlert('Could not save', friendlyError(error.message));
-      return;
-    }
+    const change = on ? addPrioritySender : removePrioritySender;
+    setLastId(person.id);
+    if (!(await write('Could not save', () => change(me, person.id), { reload: senders }))) return;
     selection();
     setPriorityLocal(person.id, on);
-    const added = { sender_id: person.id, created_at: new Date().toISOString(), user: person };
-    setSenders(on ? [added, ...senders] : senders.filter(({ sender_id }) => sender_id !== person.id));
   };
   const askRemove = (person: MemberUser) =>
     showAlert(
-      `Remove ${personName(person, 'Member')}?`,
+      `Remove ${personName(person)}?`,
       'Their messages will follow your quiet hours and mutes again.',
       [
         { text: 'Cancel', style: 'cancel' },
@@ -79,53 +73,44 @@ export function PrioritySendersScreen() {
           ),
         }}
       />
-      <LoadView value={senders} failure="Could not load priority people" onRetry={load}>
-        {(rows) => (
-          <FlatList
-            data={rows}
-            keyExtractor={({ sender_id }) => sender_id}
-            contentContainerStyle={{ flexGrow: 1 }}
-            ListHeaderComponent={
-              <Text style={[styles.info, { color: colors.muted }]}>
-                Messages from these people still notify you during quiet hours, while notifications are
-                snoozed, and in chats you muted.
-              </Text>
-            }
-            ListEmptyComponent={
-              <EmptyState
-                icon="star-outline"
-                title="No priority people yet"
-                body="Add family or anyone you never want to miss."
-                action="Add people"
-                onAction={() => setPicking(true)}
-              />
-            }
-            renderItem={({ item }) => {
-              const person = personOf(item);
-              return (
-                <Row
-                  leading={<Avatar url={person.avatar_url} name={personName(person, 'Member')} size={42} />}
-                  title={personName(person, 'Member')}
-                  subtitle={person.username ? `@${person.username}` : undefined}
-                  accessory={
-                    busyId === person.id ? (
-                      <ActivityIndicator />
-                    ) : (
-                      <IconButton
-                        icon="close-circle-outline"
-                        label={`Remove ${personName(person, 'Member')}`}
-                        size={24}
-                        color={colors.muted}
-                        onPress={() => askRemove(person)}
-                      />
-                    )
-                  }
+      <LoadedList
+        load={senders}
+        failure="Could not load priority people"
+        header={
+          <Notice
+            icon="notifications-outline"
+            text="Messages from these people still notify you during quiet hours, while notifications are snoozed, and in chats you muted."
+            style={{ margin: space.l }}
+          />
+        }
+        empty={{
+          icon: 'star-outline',
+          title: 'No priority people yet',
+          body: 'Add family or anyone you never want to miss.',
+          action: 'Add people',
+          onAction: () => setPicking(true),
+        }}
+        row={(person) => (
+          <Row
+            leading={<Avatar url={person.avatar_url} name={personName(person)} size={42} />}
+            title={personName(person)}
+            subtitle={person.username ? `@${person.username}` : undefined}
+            actions={
+              busyId === person.id ? (
+                <ActivityIndicator />
+              ) : (
+                <IconButton
+                  icon="close-circle-outline"
+                  label={`Remove ${personName(person)}`}
+                  size={24}
+                  color={colors.muted}
+                  onPress={() => askRemove(person)}
                 />
-              );
-            }}
+              )
+            }
           />
         )}
-      </LoadView>
+      />
       <PriorityPicker
         visible={picking}
         chosen={chosen}
@@ -136,7 +121,3 @@ export function PrioritySendersScreen() {
     </Screen>
   );
 }
-
-const styles = StyleSheet.create({
-  info: { ...type.small, padding: space.l },
-});

@@ -1,7 +1,9 @@
-import { useEffect, useState } from 'react';
 import { ChipSetting } from '@/components/settings/page/ChipSetting';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
+import { formatDateAndClock } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';
 import { endSnooze, isSnoozed, snoozeResource } from '@/queries/interactive/reminders';
 
@@ -10,36 +12,19 @@ const WINDOWS = [1, 4, 12, 24, 72].map((value) => ({ value, label: value === 72 
 
 /** Silence from everybody for some hours; takes effect at once. */
 export function SnoozeAll() {
-  const me = useMyUserId();
-  const [snoozed, setSnoozed] = useState(false);
-
-  useEffect(() => {
-    let isHere = true;
-    if (me) isSnoozed(me, 'all').then((now) => isHere && setSnoozed(now));
-    return () => {
-      isHere = false;
-    };
-  }, [me]);
+  const me = useMyUserId() ?? '';
+  const snoozed = useLoad(['snoozed'], () => isSnoozed(me, 'all'), { enabled: !!me });
+  const { write } = useWrite();
 
   const snooze = async (hours: number) => {
-    if (!me) return;
     const end = new Date(Date.now() + hours * HOUR);
-    const { error } = await snoozeResource(me, 'all', null, end);
-    if (error) {
-      showAlert('Could not snooze', error.message);
-      return;
-    }
-    setSnoozed(true);
-    showAlert('Snoozed', `Notifications muted until ${end.toLocaleString()}.`);
+    if (await write('Could not snooze', () => snoozeResource(me, 'all', null, end), { reload: snoozed }))
+      showAlert('Snoozed', `Notifications muted until ${formatDateAndClock(end)}.`);
   };
-  const wake = async () => {
-    if (!me) return;
-    const { error } = await endSnooze(me);
-    if (error) showAlert('Could not end the snooze', error.message);
-    else setSnoozed(false);
-  };
+  const wake = () =>
+    write('Could not save', () => endSnooze(me), { atOnce: () => snoozed.change(() => false) });
 
-  if (!snoozed) {
+  if (!snoozed.data) {
     return (
       <ChipSetting
         title="QUICK SNOOZE"

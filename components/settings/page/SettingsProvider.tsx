@@ -37,6 +37,14 @@ const themeChanges = (changes: Partial<UserPrefs>) =>
     Object.entries(changes).filter(([key]) => key in DEFAULT_THEME_PREFS),
   ) as Partial<ThemePrefs>;
 
+/** The person's own words stay, and so does what is a record rather than a choice. */
+const { status_text, snooze_until, timezone, last_backup_at, last_backup_size_bytes, ...RESET } =
+  DEFAULT_PRIVACY;
+
+/** What was changed again while a save ran is still to be saved. */
+const changedSince = (saved: Record<string, unknown>, now: Partial<UserPrefs>) =>
+  Object.fromEntries(Object.entries(now).filter(([key, value]) => value !== saved[key]));
+
 export function SettingsProvider({ children }: { children: ReactNode }) {
   const stored = usePrefs();
   // Only the changes are kept, so that saving them takes nothing back that another device has set meanwhile.
@@ -53,15 +61,14 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
       if (Object.keys(look).length) applyThemePrefs(look);
     };
     const resetToDefaults = () => {
-      const { status_text: _, snooze_until: _silence, ...defaults } = DEFAULT_PRIVACY;
-      patch(defaults);
+      patch(RESET);
     };
     const save = async () => {
       setSaving(true);
       const { synced, error } = await savePrefs(changes);
       await invalidateThemeCache();
       setSaving(false);
-      setChanges((now) => (now === changes ? {} : now));
+      setChanges((now) => changedSince(changes, now));
       if (synced) toast('Settings saved', 'success');
       else if (error && isOnline()) toast(`Saved on this phone. Couldn't sync yet: ${error}`);
       else toast('Saved on this phone. It will sync when you are back online.');

@@ -32,6 +32,10 @@ export interface Option<Value> {
   description?: string;
 }
 
+/** Values with their labels, as the options of a choice. */
+export const optionsOf = <Value extends string>(labels: Record<Value, string>): Option<Value>[] =>
+  (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
+
 export const WHO_LABELS: Record<PrivacyAudience, string> = {
   everyone: 'Everyone',
   contacts_only: 'Contacts only',
@@ -89,14 +93,14 @@ export function PrefSwitch({ name, label, description, inverted = false }: Switc
 export function PrefRadio<Key extends KeyOf<string>>(props: {
   name: Key;
   title: string;
-  options: Record<UserPrefs[Key], string>;
+  options: Partial<Record<UserPrefs[Key], string>>;
 }) {
   const { name, title, options } = props;
   const { settings, patch } = useSettings();
   return (
     <RadioSetting
       title={title}
-      options={Object.entries<string>(options).map(([value, label]) => ({ value, label }))}
+      options={optionsOf(options as Record<string, string>)}
       value={settings[name] as string}
       onChange={(value) => patch({ [name]: value })}
     />

@@ -1,11 +1,12 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
-import { type DsarRequestRow, fileDsar, listMyDsars } from '@/queries/settings/safety';
+import { fileDsar, listMyDsars } from '@/queries/settings/safety';
 
 type Kind = 'export' | 'rectify' | 'erase';
 
@@ -42,28 +43,15 @@ const STATUS: Record<string, [label: string, color: string]> = {
 
 /** Requests about one's own data, which people answer, and what became of the latest. */
 export function DataRights() {
-  const me = useMyUserId();
+  const me = useMyUserId() ?? '';
   const colors = useSurfaceColors();
-  const [requests, setRequests] = useState<DsarRequestRow[]>([]);
-
-  useEffect(() => {
-    let isHere = true;
-    if (me) listMyDsars(me).then((rows) => isHere && rows && setRequests(rows));
-    return () => {
-      isHere = false;
-    };
-  }, [me]);
+  const recent = useLoad(['data-requests'], () => listMyDsars(me), { enabled: !!me });
+  const { write } = useWrite();
+  const requests = recent.data ?? [];
 
   const submit = async (kind: Kind) => {
-    if (!me) return;
-    const { error } = await fileDsar(me, kind);
-    if (error) {
-      showAlert('Could not submit', error.message);
-      return;
-    }
-    const rows = await listMyDsars(me);
-    if (rows) setRequests(rows);
-    showAlert('Submitted', 'You can track progress on this screen.');
+    if (await write('Could not submit', () => fileDsar(me, kind), { key: kind, reload: recent }))
+      showAlert('Submitted', 'You can track progress on this screen.');
   };
   const requestDsar = (kind: Kind, phrase: string) =>
     showAlert('Confirm request', `We'll ${phrase}. Compliance team usually responds within 30 days.`, [

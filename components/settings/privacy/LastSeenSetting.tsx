@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
 import { type Option, RadioSetting } from '@/components/settings/page/controls';
-import { showAlert } from '@/lib/feedback/alerts';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { applyPrefs, usePrefs } from '@/lib/settings/prefs';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
 import { useMyUserId } from '@/lib/user/session';
@@ -14,33 +14,17 @@ const OPTIONS: Option<PrivacyAudience>[] = [
 
 /** Takes effect at once, without a save. */
 export function LastSeenSetting() {
-  const me = useMyUserId();
+  const me = useMyUserId() ?? '';
   const shown = usePrefs().show_last_seen;
-  const [audience, setAudience] = useState<PrivacyAudience | null>(null);
-  const current = audience ?? (shown ? 'everyone' : 'nobody');
-
-  useEffect(() => {
-    let isHere = true;
-    // Without an answer the switch that this phone knows is shown.
-    if (me)
-      getLastSeenTo(me).then(
-        (stored) => isHere && setAudience((chosen) => chosen ?? stored),
-        () => {},
-      );
-    return () => {
-      isHere = false;
-    };
-  }, [me]);
+  const audience = useLoad(['last-seen-to'], () => getLastSeenTo(me), { enabled: !!me });
+  const { write } = useWrite();
+  // Without an answer the switch that this phone knows is shown.
+  const current = audience.data ?? (shown ? 'everyone' : 'nobody');
 
   const chooseLastSeen = async (next: PrivacyAudience) => {
-    if (!me) return;
-    const before = current;
-    setAudience(next);
-    const { error } = await setLastSeenTo(me, next);
-    if (error) {
-      setAudience(before);
-      showAlert('Could not save', error.message);
-    } else applyPrefs({ show_last_seen: next !== 'nobody' });
+    const options = { atOnce: () => audience.change(() => next), reload: audience };
+    if (await write('Could not save', () => setLastSeenTo(me, next), options))
+      applyPrefs({ show_last_seen: next !== 'nobody' });
   };
 
   return (

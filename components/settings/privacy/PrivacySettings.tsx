@@ -3,9 +3,9 @@ import { AppLockSettings } from '@/components/settings/account/AppLockSettings';
 import { PrefRadio, PrefSwitch, SettingsPage, WHO_LABELS } from '@/components/settings/page/controls';
 import { DataRights } from '@/components/settings/privacy/DataRights';
 import { LastSeenSetting } from '@/components/settings/privacy/LastSeenSetting';
+import { StorySettings } from '@/components/settings/privacy/StorySettings';
 import { Row, Section } from '@/components/ui/Row';
 import type { IconName } from '@/lib/look/icons';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { usePageTips } from '@/lib/tips/pageTips';
 import { platformName } from '@/platform/device';
 
@@ -22,16 +22,14 @@ export function PrivacySettings() {
   usePageTips('privacy');
   return (
     <SettingsPage>
-      {hasRoute('(app)/privacy-setup') && (
-        <Section>
-          <Row
-            title="Privacy checkup"
-            subtitle="A few quick steps through who sees you, who can reach you and app lock"
-            icon="shield-half-outline"
-            onPress={() => router.push('/(app)/privacy-setup' as Href)}
-          />
-        </Section>
-      )}
+      <Section>
+        <Row
+          title="Privacy checkup"
+          subtitle="A few quick steps through who sees you, who can reach you and app lock"
+          icon="shield-half-outline"
+          onPress={() => router.push('/(app)/privacy-setup')}
+        />
+      </Section>
       <Section title="VISIBILITY">
         <PrefSwitch
           name="show_read_receipts"
@@ -64,6 +62,7 @@ export function PrivacySettings() {
       <PrefRadio name="show_bio_to" title="Who can see my bio" options={WHO_LABELS} />
       <PrefRadio name="who_can_call_me" title="Who can call me" options={WHO_LABELS} />
       <PrefRadio name="who_can_add_to_groups" title="Who can add me to groups" options={WHO_LABELS} />
+      <StorySettings />
       {platformName === 'android' && <AppLockSettings />}
       <Section title="SECURITY">
         {SECURITY.map(([title, icon, to]) => (

@@ -14,8 +14,8 @@ import {
 } from '@/components/settings/privacy/CheckupSteps';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
-import { useBusy } from '@/components/ui/useBusy';
 import { touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { READABLE_WIDTH, radius, space, theme, type } from '@/lib/look/theme';
@@ -75,7 +75,7 @@ function PrivacySetup() {
   const router = useRouter();
   const { changed, save } = useSettings();
   const [index, setIndex] = useState(0);
-  const [finishing, run] = useBusy();
+  const { write, busy: finishing } = useWrite();
   const { title, body, icon, Step } = STEPS[index]!;
   const isLast = index === STEPS.length - 1;
 
@@ -86,7 +86,7 @@ function PrivacySetup() {
 
   // Skipping keeps what was changed on the way.
   const finish = () =>
-    run(async () => {
+    write('Could not save', async () => {
       if (changed) await save();
       const me = peekMyUserId();
       if (me) await markPrivacySetupDone(me);

@@ -1,83 +1,57 @@
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { FlatList } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { LoadView } from '@/components/ui/LoadView';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { useLatest } from '@/lib/async/latest';
-import { showAlert } from '@/lib/feedback/alerts';
-import { myUserId } from '@/lib/user/session';
+import { confirmAction } from '@/lib/feedback/dialogs';
+import { personName } from '@/lib/user/personName';
+import { useMyUserId } from '@/lib/user/session';
 import { type BlockedUser, getBlockedUsers, unblockUser } from '@/queries/settings/safety';
 
-const nameOf = ({ users }: BlockedUser) => users?.display_name || users?.username;
-
 export function BlockedUsersScreen() {
-  const [people, setPeople] = useState<BlockedUser[] | null>();
-  const loads = useLatest();
+  const me = useMyUserId() ?? '';
+  const blocked = useLoad(['blocked-users'], () => getBlockedUsers(me), { enabled: !!me });
+  const { write } = useWrite();
 
-  const load = useCallback(async () => {
-    const isLatest = loads.start();
-    const me = await myUserId();
-    const rows = me && (await getBlockedUsers(me));
-    if (isLatest()) setPeople(rows || null);
-  }, [loads]);
-  useFocusEffect(useCallback(() => void load(), [load]));
-
-  const unblock = async (person: BlockedUser) => {
-    const me = await myUserId();
-    if (!me) return;
-    const { error } = await unblockUser(me, person.blocked_id);
-    if (error) showAlert('Could not unblock', error.message);
-    await load();
+  const unblock = async ({ blocked_id, users }: BlockedUser) => {
+    const message = `Unblock ${personName(users, 'this user')}? They will be able to message you again.`;
+    if (await confirmAction({ title: 'Unblock', message, action: 'Unblock' }))
+      await write('Could not unblock', () => unblockUser(me, blocked_id), {
+        key: blocked_id,
+        reload: blocked,
+      });
   };
-  const askUnblock = (person: BlockedUser) =>
-    showAlert(
-      'Unblock',
-      `Unblock ${nameOf(person) ?? 'this user'}? They will be able to message you again.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Unblock', onPress: () => unblock(person) },
-      ],
-    );
 
   return (
     <Screen>
-      <LoadView value={people} failure="Could not load who you blocked" onRetry={load}>
-        {(rows) => (
-          <FlatList
-            data={rows}
-            keyExtractor={(person) => person.blocked_id}
-            contentContainerStyle={{ flexGrow: 1 }}
-            ListEmptyComponent={
-              <EmptyState
-                icon="ban-outline"
-                title="No blocked users"
-                body="People you block will appear here"
-              />
-            }
-            renderItem={({ item }) => (
-              <Row
-                leading={<Avatar url={item.users?.avatar_url} name={nameOf(item)} size={44} />}
-                title={nameOf(item) ?? 'Unknown'}
-                subtitle={
-                  item.users?.display_name && item.users.username ? `@${item.users.username}` : undefined
-                }
-                accessory={
-                  <Button
-                    kind="secondary"
-                    label="Unblock"
-                    accessibilityLabel={`Unblock ${nameOf(item) ?? ''}`.trim()}
-                    onPress={() => askUnblock(item)}
-                  />
-                }
-              />
-            )}
-          />
-        )}
-      </LoadView>
+      <LoadedList
+        load={blocked}
+        keyOf={(block: BlockedUser) => block.blocked_id}
+        failure="Could not load who you blocked"
+        empty={{ icon: 'ban-outline', title: 'No blocked users', body: 'People you block will appear here' }}
+        row={(block) => {
+          const name = personName(block.users, 'Unknown');
+          const { avatar_url, display_name, username } = block.users ?? {};
+          return (
+            <Row
+              leading={<Avatar url={avatar_url} name={name} size={44} />}
+              title={name}
+              subtitle={display_name && username ? `@${username}` : undefined}
+              actions={
+                <Button
+                  small
+                  kind="secondary"
+                  label="Unblock"
+                  accessibilityLabel={`Unblock ${name}`}
+                  onPress={() => unblock(block)}
+                />
+              }
+            />
+          );
+        }}
+      />
     </Screen>
   );
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Chip } from '@/components/ui/Chip';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -25,14 +26,12 @@ export function ReportModal(props: ReportModalProps) {
   const colors = useSurfaceColors();
   const [category, setCategory] = useState<string | null>(null);
   const [details, setDetails] = useState('');
-  const [sending, setSending] = useState(false);
+  const { write, busy: sending } = useWrite();
 
   async function submit() {
-    if (!category || sending) return;
-    setSending(true);
-    const { error } = await submitReport(reporterId, category, target, details.trim() || null, excerpt);
-    setSending(false);
-    if (error) return showAlert('Could not report', error.message);
+    if (!category) return;
+    const report = () => submitReport(reporterId, category, target, details.trim() || null, excerpt);
+    if (!(await write('Could not report', report))) return;
     setCategory(null);
     setDetails('');
     onClose();

@@ -1,15 +1,17 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { BackUpNowRow, ShareBackupRow } from '@/components/settings/backups/backupRows';
 import { ChipSetting } from '@/components/settings/page/ChipSetting';
 import { PrefRadio, PrefSwitch, SettingsPage } from '@/components/settings/page/controls';
 import { useSettings } from '@/components/settings/page/SettingsProvider';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
+import { showAlert } from '@/lib/feedback/alerts';
 import { formatBytes } from '@/lib/text/amounts';
-import {
-  DEVICE_MEDIA_SUPPORTED,
-  type DeviceCacheUsage,
-  deviceCacheUsage,
-} from '@/services/settings/deviceCache';
+import { formatDateAndClock } from '@/lib/time/time';
+import { useMyUserId } from '@/lib/user/session';
+import { DEVICE_MEDIA_SUPPORTED, deviceCacheUsage } from '@/services/settings/deviceCache';
+import { downloadMyData } from '@/services/settings/exports';
 import { runAppUpkeep } from '@/services/start/runAppUpkeep';
 
 const chips = (values: number[], labelOf: (value: number) => string) =>
@@ -29,9 +31,9 @@ const TIDY_MS = 2500;
 export function DataStorageSettings() {
   const router = useRouter();
   const { settings, patch } = useSettings();
-  const [usage, setUsage] = useState<DeviceCacheUsage | null>(null);
-  const readUsage = () => deviceCacheUsage().then(setUsage, () => {});
-  useEffect(() => void readUsage(), []);
+  const me = useMyUserId() ?? '';
+  const { data: usage, reload: readUsage } = useLoad(['device-usage'], deviceCacheUsage);
+  const { write, busy: exporting } = useWrite();
 
   const using = usage
     ? ` Using ${formatBytes(usage.mediaBytes + usage.chatBytes)} now${
@@ -96,13 +98,57 @@ export function DataStorageSettings() {
         <PrefSwitch name="delete_after_view_default" label="Default new media to view-once" />
         <PrefSwitch name="clear_cache_on_logout" label="Clear cache on sign out" />
       </Section>
+      <Backups />
       <Section title="TOOLS">
         <Row
           title="View usage & clear cache"
           icon="pie-chart-outline"
           onPress={() => router.push('/(app)/storage')}
         />
+        <Row
+          title={exporting ? 'Collecting your data…' : 'Download my data'}
+          icon="download-outline"
+          disabled={exporting}
+          onPress={() => write('Export failed', () => downloadMyData(me))}
+        />
       </Section>
     </SettingsPage>
+  );
+}
+
+const kilobytes = (bytes: number) => `${Math.round(bytes / 1024)} KB`;
+
+function Backups() {
+  const router = useRouter();
+  const { last_backup_at: last, last_backup_size_bytes: bytes } = useSettings().settings;
+  return (
+    <Section title="BACKUPS & SYNC">
+      <PrefSwitch name="backups_enabled" label="Backups enabled" />
+      <PrefSwitch
+        name="wifi_only_backups"
+        label="Wi-Fi only backups"
+        description="Automatic backups wait until you're on Wi-Fi"
+      />
+      <PrefSwitch
+        name="sync_paused"
+        label="Pause sync"
+        description="Skips auto-backups and background sync"
+      />
+      <BackUpNowRow
+        onDone={(saved) => showAlert('Backup complete', `Saved ${kilobytes(saved)} on this phone.`)}
+      />
+      <Row
+        title="Schedule, history & export"
+        subtitle="How often, chats to leave out, export chats as text"
+        icon="calendar-outline"
+        onPress={() => router.push('/(app)/settings/backups')}
+      />
+      {last && (
+        <ShareBackupRow
+          title="Share latest backup"
+          subtitle={formatDateAndClock(last) + (bytes ? ` · ${kilobytes(bytes)}` : '')}
+        />
+      )}
+    </Section>
   );
 }

@@ -1,31 +1,29 @@
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { clearLocalCache } from '@/components/settings/storage/clearLocalCache';
 import { Button } from '@/components/ui/Button';
-import { LoadView } from '@/components/ui/LoadView';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { useLatest } from '@/lib/async/latest';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { formatBytes } from '@/lib/text/amounts';
-import { myUserId } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { getAllKeys } from '@/platform/kv';
 import { countMyThings } from '@/queries/settings/storage';
 import {
   clearAllDeviceMedia,
   DEVICE_MEDIA_SUPPORTED,
-  type DeviceCacheUsage,
   deviceCacheUsage,
 } from '@/services/settings/deviceCache';
 
-interface Counts {
-  chats: number;
-  messages: number;
-  media: number;
-  drafts: number;
-  cacheKeys: number;
+async function countThings(me: string) {
+  const [mine, keys] = await Promise.all([countMyThings(me), getAllKeys()]);
+  return {
+    ...mine,
+    drafts: keys.filter((key) => key.startsWith('tolvek:draft:')).length,
+    cacheKeys: keys.length,
+  };
 }
 
 const askToClear = (title: string, text: string, clear: () => Promise<unknown>) =>
@@ -36,23 +34,11 @@ const askToClear = (title: string, text: string, clear: () => Promise<unknown>) 
 
 export function StorageScreen() {
   const colors = useSurfaceColors();
-  const [counts, setCounts] = useState<Counts | null>();
-  const [usage, setUsage] = useState<DeviceCacheUsage | null>(null);
-  const loads = useLatest();
-
-  const load = useCallback(async () => {
-    const isLatest = loads.start();
-    deviceCacheUsage().then(
-      (read) => isLatest() && setUsage(read),
-      () => {},
-    );
-    const me = await myUserId();
-    const [mine, keys] = await Promise.all([me && countMyThings(me), getAllKeys()]);
-    if (!isLatest()) return;
-    const drafts = keys.filter((key) => key.startsWith('tolvek:draft:')).length;
-    setCounts(mine ? { ...mine, drafts, cacheKeys: keys.length } : null);
-  }, [loads]);
-  useFocusEffect(useCallback(() => void load(), [load]));
+  const me = useMyUserId() ?? '';
+  const counts = useLoad(['storage-counts'], () => countThings(me), { enabled: !!me });
+  const device = useLoad(['device-usage'], deviceCacheUsage);
+  const usage = device.data;
+  const load = () => Promise.all([counts.reload(), device.reload()]);
 
   const handleClearMedia = () =>
     askToClear(
@@ -75,7 +61,7 @@ export function StorageScreen() {
 
   return (
     <Screen scroll>
-      <LoadView value={counts} label="Loading…" failure="Could not count your messages" onRetry={load}>
+      <Loaded load={counts} label="Loading…" failure="Could not count your messages">
         {({ chats, messages, media, drafts, cacheKeys }) => (
           <>
             <Section>
@@ -126,7 +112,7 @@ export function StorageScreen() {
             </Text>
           </>
         )}
-      </LoadView>
+      </Loaded>
     </Screen>
   );
 }

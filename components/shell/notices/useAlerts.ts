@@ -1,5 +1,5 @@
 import { usePathname } from 'expo-router';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { reloadAll } from '@/components/ui/load/loads';
 import { isCallActive } from '@/lib/calls/callState';
 import {
@@ -15,9 +15,6 @@ import { getPrefs } from '@/lib/settings/prefs';
 import { isActive } from '@/platform/appState';
 import {
   doIFollow,
-  getChat,
-  getMutedUntil,
-  getPerson,
   type RoomRow,
   type StreamRow,
   subscribeToArrivals,
@@ -25,11 +22,12 @@ import {
 } from '@/queries/inbox/arrivals';
 import { type ReminderRow, subscribeToDueReminders } from '@/queries/interactive/reminders';
 import { messageAlert } from '@/services/notifications/messageAlert';
+import { chatFacts, myFacts, personFacts } from '@/services/notifications/noticeFacts';
 import {
   type LocalMessageNotification,
   showLocalMessageNotification,
 } from '@/services/notifications/notifications';
-
+import { followSettings } from '@/services/settings/followSettings';
 export type BannerItem = {
   title: string;
   preview: string;
@@ -45,9 +43,14 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
   const latest = useRef({ path, show });
   latest.current = { path, show };
 
+  const [alerted] = useState(() => new Set<string>());
+
+  // A chat that was opened has a first message again.
+  useEffect(() => void alerted.delete(openChatOf(path) ?? ''), [path, alerted]);
+
   useEffect(() => {
     if (!me) return;
-    const alerted = new Set<string>();
+    alerted.clear();
 
     const deliver = (
       item: BannerItem,
@@ -70,8 +73,6 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
     };
 
     const onMessage = async (message: Arrival) => {
-      // Of calls, only a missed one is news.
-      if (message.media_type === 'call' && !message.content?.startsWith('Missed')) return;
       const wasAway = !isActive();
       const openChat = openChatOf(latest.current.path);
       const alert = await messageAlert(message, {
@@ -82,22 +83,31 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
         alerted,
       });
       if (!alert) return;
-      const { conversationId, messageId, chatTitle, otherUserId, sentSilently, avatarUrl } = alert;
+      const { conversationId, messageId, chatTitle, otherUserId, sentSilently, locked, avatarUrl } = alert;
       const params = { id: conversationId, title: chatTitle, otherUserId: otherUserId ?? '' };
       await deliver(
         { ...alert, route: { pathname: '/(app)/chat/[id]', params } },
-        { conversationId, messageId, chatTitle, otherUserId, sentSilently, icon: avatarUrl ?? undefined },
+        {
+          conversationId,
+          messageId,
+          chatTitle,
+          otherUserId,
+          sentSilently,
+          locked,
+          icon: avatarUrl ?? undefined,
+        },
         wasAway,
       );
     };
 
-    const deliverLive = (
+    const deliverLive = async (
       kind: 'live' | 'voice_room',
       id: string,
       conversationId: string,
       item: Omit<BannerItem, 'route'>,
     ) => {
-      if (isQuietTime(getPrefs(), isCallActive())) return;
+      const { wantsLive, snoozedUntil } = await myFacts();
+      if (!wantsLive || isMuted(snoozedUntil) || isQuietTime(getPrefs(), isCallActive())) return;
       const pathname = kind === 'live' ? '/(app)/live/[id]' : '/(app)/voice-room/[id]';
       return deliver(
         { ...item, route: { pathname, params: { id } } },
@@ -107,7 +117,7 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
 
     const onStream = async ({ id, host_id, status, title }: StreamRow) => {
       if (host_id === me || (status && status !== 'live') || !(await doIFollow(me, host_id))) return;
-      const host = await getPerson(host_id);
+      const host = await personFacts(host_id);
       await deliverLive('live', id, '', {
         ...describeStream(host, title),
         avatarUrl: host?.avatar_url ?? null,
@@ -116,11 +126,11 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
 
     const onRoom = async ({ id, host_id, conversation_id, title }: RoomRow) => {
       if (!conversation_id || host_id === me) return;
-      const mutedUntil = await getMutedUntil(me, conversation_id);
-      if (mutedUntil === undefined || isMuted(mutedUntil)) return;
-      const [host, group] = await Promise.all([getPerson(host_id), getChat(conversation_id)]);
+      const group = await chatFacts(conversation_id);
+      if (!group || isMuted(group.mutedUntil)) return;
+      const host = await personFacts(host_id);
       await deliverLive('voice_room', id, conversation_id, {
-        ...describeVoiceChat(host, group?.name ?? null, title),
+        ...describeVoiceChat(host, group.name, title),
         avatarUrl: host?.avatar_url ?? null,
       });
     };
@@ -146,12 +156,14 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
         void handler(row).catch(() => {});
 
     const stopReminders = subscribeToDueReminders(me, quietly(onReminder));
+    const stopSettings = followSettings(me);
     const stopMessages = subscribeToArrivals(quietly(onMessage));
     const stopLive = subscribeToLiveStarts(quietly(onStream), quietly(onRoom));
     return () => {
       stopReminders();
+      stopSettings();
       stopMessages();
       stopLive();
     };
-  }, [me]);
+  }, [me, alerted]);
 }

@@ -21,6 +21,11 @@ const TITLES = {
   advanced: 'Advanced',
   'data-storage': 'Data & Storage',
   language: 'Language & Region',
+  ai: 'AI Assistant',
+  discovery: 'Discovery',
+  availability: 'Availability',
+  'notification-history': 'Notification history',
+  backups: 'Backups',
   legal: 'Terms & policies',
 };
 

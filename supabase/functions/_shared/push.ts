@@ -11,6 +11,8 @@ export interface PushMessage {
   data: Record<string, unknown>;
   /** The Android channel, which decides how it rings. */
   channel?: 'messages' | 'messages_silent' | 'incoming_call';
+  /** The person's own choice, where it isn't the usual one. */
+  priority?: 'high' | 'critical';
   /** A later one with the same tag takes this one's place, also the app's own notification. */
   tag?: string;
   /** Offers the inline reply. */
@@ -56,6 +58,9 @@ export async function sendPush(tokens: readonly string[], message: PushMessage):
 const log = (kind: string, count: number, { title, body }: PushMessage) =>
   console.log(`[push] to ${count} ${kind}: ${title}: ${body}`);
 
+const usualChannel = ({ silent, priority }: PushMessage) =>
+  silent ? 'messages_silent' : priority ? `messages_${priority}` : 'messages';
+
 async function toPhones(tokens: string[], message: PushMessage): Promise<string[]> {
   if (!tokens.length) return [];
   const key = setting('EXPO_ACCESS_TOKEN');
@@ -69,7 +74,7 @@ async function toPhones(tokens: string[], message: PushMessage): Promise<string[
     body,
     data: message.silent ? { ...data, silent: '1' } : data,
     sound: message.silent ? null : 'default',
-    channelId: message.channel ?? (message.silent ? 'messages_silent' : 'messages'),
+    channelId: message.channel ?? usualChannel(message),
     categoryId: message.category,
     priority: 'high',
     ttl,
@@ -113,7 +118,8 @@ async function toBrowsers(tokens: string[], message: PushMessage): Promise<strin
     return [];
   }
   const { title, body, data, tag, icon, silent, ttl = DAY } = message;
-  const payload = JSON.stringify({ title, body, data, tag, icon, silent });
+  const requireInteraction = message.priority === 'critical' || undefined;
+  const payload = JSON.stringify({ title, body, data, tag, icon, silent, requireInteraction });
   const options = {
     vapidDetails: {
       subject: setting('WEB_PUSH_CONTACT') || 'mailto:support@vantiro.app',

@@ -1,8 +1,18 @@
 import { adminClient } from '../_shared/clients.ts';
 import { type PushMessage, sendPush } from '../_shared/push.ts';
 import { json, Refusal, serve, setting } from '../_shared/serve.ts';
+import { askModel, isAvailable } from '../ai-assist/model.ts';
 
 const BATCH = 1000;
+const SUM_UP = 'Sum up these unread chat messages in one sentence of at most 25 words, in their language.';
+
+type Note = PushMessage & { unread?: string };
+
+/** For people who want a summary of what is unread. Without an answer the newest message stays the body. */
+async function summedUp({ unread, ...note }: Note): Promise<PushMessage> {
+  const summary = unread && isAvailable() ? await askModel(SUM_UP, unread).catch(() => '') : '';
+  return summary ? { ...note, body: summary.slice(0, 300) } : note;
+}
 
 /**
  * Tells phones what they haven't heard yet. Hosted, a database webhook on new rows in `pushes` calls this with the
@@ -17,8 +27,10 @@ export default serve(async (request) => {
   for (;;) {
     const { data, error } = await admin.rpc('take_pushes', { p_limit: BATCH });
     if (error) throw error;
-    const notes = data as { note: PushMessage; tokens: string[] }[];
-    const dead = (await Promise.all(notes.map(({ note, tokens }) => sendPush(tokens, note)))).flat();
+    const notes = data as { note: Note; tokens: string[] }[];
+    const dead = (
+      await Promise.all(notes.map(async ({ note, tokens }) => sendPush(tokens, await summedUp(note))))
+    ).flat();
     if (dead.length) await admin.from('push_tokens').delete().in('token', dead);
     sent += notes.length;
     if (!notes.length) return json({ sent });

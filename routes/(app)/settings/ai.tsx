@@ -1,0 +1,1 @@
+export { AiSettings as default } from '@/components/settings/ai/AiSettings';

@@ -1,0 +1,1 @@
+export { AvailabilitySettings as default } from '@/components/settings/availability/AvailabilitySettings';

@@ -1,0 +1,1 @@
+export { BackupsSettings as default } from '@/components/settings/backups/BackupsSettings';

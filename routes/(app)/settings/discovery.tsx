@@ -1,0 +1,1 @@
+export { DiscoverySettings as default } from '@/components/settings/privacy/DiscoverySettings';

@@ -1,0 +1,1 @@
+export { NotificationHistory as default } from '@/components/settings/notifications/NotificationHistory';

@@ -1,0 +1,1 @@
+export { ThemesScreen as default } from '@/components/settings/themes/ThemesScreen';

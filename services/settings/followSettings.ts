@@ -1,0 +1,21 @@
+import { subscribeToSettingsChanges } from '@/queries/settings/changes';
+import { forgetNoticeFacts } from '@/services/notifications/noticeFacts';
+import { loadPrefs } from '@/services/settings/prefsSync';
+
+/** Several changes in a row are read once. */
+const PAUSE_MS = 300;
+
+/** Takes over what the person changes on their other devices. Returns how to stop. */
+export function followSettings(me: string): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const stop = subscribeToSettingsChanges(me, () => {
+    forgetNoticeFacts();
+    clearTimeout(timer);
+    // The phone's copy stays in force until a read works.
+    timer = setTimeout(() => loadPrefs().catch(() => {}), PAUSE_MS);
+  });
+  return () => {
+    clearTimeout(timer);
+    stop();
+  };
+}
