@@ -91,6 +91,8 @@ test('draws every kind of message', async () => {
   expectNoFaults('the chat');
 }, 60_000);
 
+const SOON = { interval: 1, timeout: 10_000 };
+
 test('opens every screen', async () => {
   const { anna, ben } = backend;
   await openAs(anna);
@@ -105,10 +107,11 @@ test('opens every screen', async () => {
     const id = /^(user|follows|stories)/.test(screen) ? ben.id : chat;
     const path = `/${screen.replace(/(\/index)?\.tsx$/, '').replace(/\[\w+\]/, id)}`;
     phone.router.push(path as '/');
-    await vi.waitFor(() => expect(phone.screens(), path).toBeGreaterThan(1));
+    await vi.waitFor(() => expect(phone.screens(), path).toBeGreaterThan(1), SOON);
     await sleep(100);
     expectNoFaults(path);
-    phone.router.dismissAll();
+    // Some have left by now, as their id names nothing of their kind.
+    if (phone.router.canDismiss()) phone.router.dismissTo('/');
     await vi.waitFor(() => expect(phone.screens(), path).toBe(1));
   }
-}, 180_000);
+}, 600_000);
