@@ -159,8 +159,6 @@ export function expoModules(
     ExponentImagePicker: { launchImageLibraryAsync: () => new Promise(() => {}) },
     ExpoCamera: { getCameraPermissionsAsync: async () => ({ granted: true, status: 'granted' }) },
     ExpoFontLoader: { getLoadedFonts: () => ['ionicons'] },
-    // The picker opens, and nobody chooses.
-    ExponentImagePicker: { launchImageLibraryAsync: () => new Promise(() => {}) },
     ExpoDevice: { deviceName: 'Phone', osVersion: '15' },
     FileSystem: { cacheDirectory: 'file:///cache/', documentDirectory: 'file:///files/' },
   };
