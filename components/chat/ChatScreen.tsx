@@ -12,13 +12,12 @@ import { registerChatJump } from '@/lib/chat/chatJump';
 import { useBlockScreenshots } from '@/lib/device/useBlockScreenshots';
 import { useTheme } from '@/lib/look/theme';
 import { usePageTips } from '@/lib/tips/pageTips';
-import { peekMyUserId } from '@/lib/user/session';
 import { watchAppState } from '@/platform/appState';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 import { markAsRead } from '@/queries/chat/conversations';
 import { resumeMyShares } from '@/queries/interactive/liveLocation';
 import { peekChatCache } from '@/services/chat/cache';
-import { peekChatExtras, useChatExtras, useChatLockState } from '@/services/chat/chatExtras';
+import { peekChatExtras, useChatLockState } from '@/services/chat/chatExtras';
 import { ReactionPicker } from './actions/ReactionPicker';
 import { bubbleNavigation, rowHandlers } from './actions/rowHandlers';
 import { SelectionBar } from './actions/SelectionBar';
@@ -31,7 +30,7 @@ import { ChatSearchBar } from './header/ChatSearchBar';
 import { chatMenu } from './header/chatMenu';
 import { MessageList } from './list/MessageList';
 import { RowHandlersContext } from './list/rowContext';
-import { ChatPinGate } from './lock/ChatPinGate';
+import { ChatLock } from './lock/ChatLock';
 import { type ChatParams, ChatProvider, createChatStore, isProtected, useChat } from './open/chatStore';
 import { expireMessages, isStillHere } from './open/expireMessages';
 import { type ChatSession, openChat } from './open/openChat';
@@ -112,40 +111,26 @@ export function ChatScreen(params: ChatParams) {
     <ChatProvider store={chat}>
       <View style={[styles.fill, { backgroundColor: theme.surfaceMuted }]}>
         <ChatHeader onMenu={openMenu} />
-        {isOpen ? (
-          <>
-            <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-              <ChatBackground />
-              <ChatBanners />
-              <ChatSearchBar />
-              <ChatNavProvider handlers={navigation}>
-                <RowHandlersContext value={handlers}>
-                  <MessageList session={session} target={params.msg} />
-                </RowHandlersContext>
-              </ChatNavProvider>
-              <SelectionBar />
-              <Composer session={session} />
-            </KeyboardAvoidingView>
-            <ChatSheets />
-            <ReactionPicker />
-            <ChatGuards />
-          </>
-        ) : (
-          <Gate pending={lock === 'pending'} />
-        )}
+        <ChatLock conversationId={params.id} title={params.title}>
+          <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+            <ChatBackground />
+            <ChatBanners />
+            <ChatSearchBar />
+            <ChatNavProvider handlers={navigation}>
+              <RowHandlersContext value={handlers}>
+                <MessageList session={session} target={params.msg} />
+              </RowHandlersContext>
+            </ChatNavProvider>
+            <SelectionBar />
+            <Composer session={session} />
+          </KeyboardAvoidingView>
+          <ChatSheets />
+          <ReactionPicker />
+          <ChatGuards />
+        </ChatLock>
       </View>
     </ChatProvider>
   );
-}
-
-/** In place of everything below the header while the chat is locked. */
-function Gate({ pending }: { pending: boolean }) {
-  const id = useChat((chat) => chat.conversationId);
-  const title = useChat((chat) => chat.title);
-  const alias = useChatExtras().aliases[id];
-  // The chat itself learns who I am only once it is open.
-  const me = peekMyUserId() ?? '';
-  return <ChatPinGate conversationId={id} userId={me} chatName={alias || title} pending={pending} />;
 }
 
 /** What runs beside the screen for as long as it is there. */

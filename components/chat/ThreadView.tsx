@@ -9,6 +9,7 @@ import { TopModal } from '@/components/ui/TopModal';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { supabase } from '@/lib/backend/supabase';
+import { holdsWords, messageLine } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
 import { READABLE_WIDTH, radius, space, textOn, type, useTheme } from '@/lib/look/theme';
@@ -30,7 +31,10 @@ const LONGEST = 2000;
 interface ThreadViewProps {
   visible: boolean;
   onClose: () => void;
-  rootMessage: Pick<MessageRow, 'id' | 'content' | 'sender_id' | 'created_at' | 'users'> | null;
+  rootMessage: Pick<
+    MessageRow,
+    'id' | 'content' | 'media_type' | 'media_url' | 'sender_id' | 'created_at' | 'users'
+  > | null;
   conversationId: string;
   currentUserId: string;
 }
@@ -118,14 +122,15 @@ export function ThreadView(props: ThreadViewProps) {
 function Root({ root, count }: { root: NonNullable<ThreadViewProps['rootMessage']>; count: number }) {
   const theme = useTheme();
   const name = personName(root.users ?? null, 'You');
+  const text = holdsWords(root.media_type) ? root.content : messageLine(root);
   return (
     <View style={[styles.root, { backgroundColor: theme.surfaceMuted, borderColor: theme.divider }]}>
       <View style={styles.author}>
         <Avatar url={root.users?.avatar_url} name={name} size={28} />
         <Text style={[styles.name, { color: theme.text }]}>{name}</Text>
       </View>
-      {root.content?.trim() ? (
-        <Text style={[type.body, { color: theme.text }]}>{root.content}</Text>
+      {text?.trim() ? (
+        <Text style={[type.body, { color: theme.text }]}>{text}</Text>
       ) : (
         <Text style={[type.body, styles.media, { color: theme.textMuted }]}>(media message)</Text>
       )}

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
+import { useIsCovered } from './Covered';
 
 /**
  * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
@@ -21,7 +22,8 @@ export function TopModal(props: {
   children: ReactNode;
 }) {
   const { onClose, animation = 'slide', transparent, children } = props;
-  const visible = useIsFocused() && props.visible;
+  const isCovered = useIsCovered();
+  const visible = useIsFocused() && !isCovered && props.visible;
   useWindowLayer(visible, onClose);
   const openings = useRef(0);
   const wasVisible = useRef(false);

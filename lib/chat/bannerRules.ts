@@ -1,6 +1,6 @@
 import type { UserPrefs } from '@/lib/settings/userPrefs';
-import { lookUp } from '@/lib/text/lookUp';
 import { personName } from '@/lib/user/personName';
+import { lineStart, messageLine } from './messageLine';
 
 // Which arrivals tell the person something, and in which words: for the banner and the app's own notifications.
 // Pushes are decided by the same rules in the database (`message_notes`), and one test holds the two together.
@@ -122,14 +122,6 @@ function isWorthTelling(message: Arrival, { prefs, mine, chat, answersMe, now }:
   return level === 'all' && !prefs.notify_mentions_only && (answersMe || !prefs.notify_replies_only);
 }
 
-const MEDIA: Record<string, string> = {
-  audio: '🎤 Voice message',
-  video: '📹 Video',
-  file: '📎 File',
-  location: '📍 Location',
-  contact: '👤 Contact',
-};
-
 type WordingPrefs = Pick<
   UserPrefs,
   'hide_notification_preview' | 'notify_show_sender_name' | 'notify_show_message_text' | 'notify_show_avatar'
@@ -146,13 +138,11 @@ export function describeMessage(
   const group = chat?.type === 'group' && chat.name ? chat.name : null;
   const name = personName(sender);
   const showText = open && prefs.notify_show_message_text;
-  const media = lookUp(MEDIA, message.media_type) ?? (message.media_url ? '📷 Photo' : null);
   let title = 'New message';
   if (open && prefs.notify_show_sender_name) title = group ? `${name} in ${group}` : name;
   return {
     title,
-    // Whole characters: a cut emoji would end in a question mark.
-    preview: showText ? (media ?? [...(message.content ?? '')].slice(0, 80).join('')) : '',
+    preview: showText ? lineStart(messageLine(message), 80) : '',
     avatarUrl: open && prefs.notify_show_avatar ? (sender?.avatar_url ?? null) : null,
     /** Heads a notification that stands for the whole chat. */
     chatTitle: group ?? name,

@@ -1,6 +1,7 @@
 import { containsPattern } from '@/lib/backend/containsPattern';
 import { slices } from '@/lib/backend/pages';
 import { supabase } from '@/lib/backend/supabase';
+import { lineStart, messageLine } from '@/lib/chat/messageLine';
 import type { UserBrief } from '@/queries/people/people';
 
 /** What somebody did to me: reacted, mentioned me, viewed my story or called in vain. */
@@ -33,7 +34,7 @@ type Source = { items: ActivityItem[]; isFull: boolean };
 async function reactionsToMe(me: string, { limit, before }: PageOptions): Promise<Source> {
   const recent = supabase
     .from('messages')
-    .select('id, content, conversation_id')
+    .select('id, content, media_type, media_url, conversation_id')
     .eq('sender_id', me)
     .order('created_at', { ascending: false })
     .limit(MOST_MESSAGES);
@@ -65,7 +66,7 @@ async function reactionsToMe(me: string, { limit, before }: PageOptions): Promis
         conversationId: message?.conversation_id,
         messageId: row.message_id,
         emoji: row.emoji.startsWith('custom:') ? '✨' : row.emoji,
-        preview: (message?.content ?? '').slice(0, 60),
+        preview: message ? lineStart(messageLine(message, { detail: true }), 60) : '',
       };
     }),
   );

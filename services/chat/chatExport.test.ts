@@ -8,7 +8,10 @@ const chat = vi.hoisted(() => ({
   data: null as unknown,
   fails: null as { message: string } | null,
 }));
-vi.mock('@/services/chat/chatExtras', () => ({ isChatClosed: () => chat.closed }));
+vi.mock('@/services/chat/chatExtras', () => ({
+  knowChatLocks: async () => true,
+  isChatClosed: () => chat.closed,
+}));
 vi.mock('@/queries/chat/conversations', () => ({
   getProtection: async () => ({ data: chat.data, error: null }),
 }));

@@ -3,7 +3,7 @@ import { formatCalendarDate, formatClock } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { getProtection } from '@/queries/chat/conversations';
 import { type ExportedMessage, getAllMessagesForExport, readHiddenMessageIds } from '@/queries/chat/messages';
-import { isChatClosed } from '@/services/chat/chatExtras';
+import { isChatClosed, knowChatLocks } from '@/services/chat/chatExtras';
 
 const CLOSED = 'This chat is locked. Open it with its PIN first.';
 const FAILED = 'Export failed';
@@ -15,6 +15,7 @@ export async function exportChatText(
   chatName: string,
   me: string,
 ): Promise<{ text: string; error?: undefined } | { error: string; text?: undefined }> {
+  if (!(await knowChatLocks())) return { error: FAILED };
   if (isChatClosed(conversationId)) return { error: CLOSED };
   const chat = await getProtection(conversationId, me);
   if (!chat.data) return { error: chat.error?.message || FAILED };

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
-const fails = vi.hoisted(() => ({ labels: false }));
+const fails = vi.hoisted(() => ({ labels: false, locks: false }));
 const label = (id: string) => ({ id, name: id, color: null, position: 0, created_at: '' });
 vi.mock('@/queries/chat/chatExtras', () => ({
   listChatAliases: async () => ({ chat: 'Mum' }),
@@ -15,7 +15,10 @@ vi.mock('@/queries/chat/chatExtras', () => ({
   ],
   listPrioritySenderIds: async () => null,
 }));
-vi.mock('@/queries/chat/chatPins', () => ({ listLockedChatIds: async () => ['secret'] }));
+vi.mock('@/queries/chat/chatPins', () => ({
+  listLockedChatIds: async () => (fails.locks ? null : ['secret']),
+}));
+vi.mock('@/lib/user/session', () => ({ myUserId: async () => 'me' }));
 const phone = vi.hoisted(() => ({ asking: false, leave: (_phase: string) => {} }));
 vi.mock('@/lib/user/appLock', () => ({ isAuthenticating: () => phone.asking }));
 vi.mock('@/platform/appState', () => ({
@@ -30,6 +33,7 @@ const { setStoreUser } = await import('@/lib/user/userStore');
 beforeEach(async () => {
   localStorage.clear();
   fails.labels = false;
+  fails.locks = false;
   await setStoreUser(null);
   await setStoreUser('me');
   await extras.refreshChatExtras('me');
@@ -94,4 +98,17 @@ it('closes a chat with a PIN again when the app leaves the screen', () => {
   phone.asking = true;
   phone.leave('background');
   expect(extras.isChatClosed('chat')).toBe(false);
+});
+
+it('keeps every chat closed on a phone that has not read which have a PIN', async () => {
+  await setStoreUser(null);
+  localStorage.clear();
+  await setStoreUser('me');
+  fails.locks = true;
+  await extras.refreshChatExtras('me');
+  expect(await extras.knowChatLocks()).toBe(false);
+  expect(['secret', 'chat'].map(extras.isChatClosed)).toEqual([true, true]);
+  fails.locks = false;
+  expect(await extras.knowChatLocks()).toBe(true);
+  expect(['secret', 'chat'].map(extras.isChatClosed)).toEqual([true, false]);
 });

@@ -1,6 +1,7 @@
-import { useEffect } from 'react';
+import { useCallback, useEffect } from 'react';
 import { isAuthenticating } from '@/lib/user/appLock';
-import { onUserChange, stillSignedIn, userStore, useUserStore } from '@/lib/user/userStore';
+import { myUserId } from '@/lib/user/session';
+import { stillSignedIn, userStore, useUserStore } from '@/lib/user/userStore';
 import { watchAppState } from '@/platform/appState';
 import {
   type CustomLabel,
@@ -24,6 +25,8 @@ export interface ChatExtras {
   links: Record<string, string[]>;
   /** Chats with a PIN of their own. */
   locked: string[];
+  /** Until this phone has once read which chats those are. */
+  locksUnknown?: boolean;
   /** People whose messages pass quiet hours, snoozes and mutes. */
   priority: string[];
 }
@@ -34,6 +37,7 @@ const emptyExtras = (): ChatExtras => ({
   labels: [],
   links: {},
   locked: [],
+  locksUnknown: true,
   priority: [],
 });
 
@@ -43,25 +47,12 @@ const extras = userStore<ChatExtras>({
   revive: (stored) => ({ ...emptyExtras(), ...(stored as Partial<ChatExtras>) }),
 });
 
-/** PIN-locked chats that are open until the app leaves the screen, and whether the record was read at all. */
-const gate = userStore({ initial: () => ({ loaded: false, open: [] as string[] }) });
-
-let loading: Promise<void> | undefined;
-onUserChange((userId) => {
-  const wasWanted = loading !== undefined;
-  loading = undefined;
-  if (userId && wasWanted) loadChatExtras();
-});
+/** PIN-locked chats that are open until the app leaves the screen. */
+const unlocked = userStore<string[]>({ initial: () => [] });
 
 /** Reads the phone's copy, once for each person. */
-export function loadChatExtras(): Promise<void> {
-  if (!loading) {
-    const load: Promise<void> = extras.load().then(() => {
-      if (loading === load) gate.set({ ...gate.get(), loaded: true });
-    });
-    loading = load;
-  }
-  return loading;
+export async function loadChatExtras(): Promise<void> {
+  await extras.load();
 }
 
 export const peekChatExtras = (): ChatExtras => extras.get();
@@ -97,6 +88,7 @@ export async function refreshChatExtras(userId: string): Promise<void> {
     labels: newest('labels', labels),
     links: newest('links', linkRows && groupLinks(linkRows)),
     locked: newest('locked', locked),
+    locksUnknown: locked === null && base.locksUnknown,
     priority: newest('priority', priority),
   });
 }
@@ -158,24 +150,63 @@ export const labelsForChat = (record: ChatExtras, conversationId: string): Custo
 
 // ---------------------------------------------------------------------------------------------- chats with a PIN
 
-const isChatLocked = (conversationId: string): boolean => extras.get().locked.includes(conversationId);
+type LockState = 'pending' | 'locked' | 'open';
 
-/** Locked, and not opened since the app came to the front: nothing of it may show anywhere. */
+/** The one rule for all that shows, tells or exports what was said in a chat. Unknown is not open. */
+function lockState(record: ChatExtras, open: string[], conversationId: string): LockState {
+  if (open.includes(conversationId)) return 'open';
+  if (record.locked.includes(conversationId)) return 'locked';
+  return record.locksUnknown ? 'pending' : 'open';
+}
+
+/** Nothing of the chat may show anywhere. Whoever can wait calls `knowChatLocks` first. */
 export const isChatClosed = (conversationId: string): boolean =>
-  isChatLocked(conversationId) && !gate.get().open.includes(conversationId);
+  lockState(extras.get(), unlocked.get(), conversationId) !== 'open';
+
+let asking: Promise<boolean> | undefined;
+
+/** Finds out which chats have a PIN, unless this phone knows. False when it still doesn't: all then stay closed. */
+export async function knowChatLocks(): Promise<boolean> {
+  const me = await myUserId();
+  await loadChatExtras();
+  if (!extras.get().locksUnknown) return true;
+  if (!me) return false;
+  asking ??= readLocks(me).finally(() => {
+    asking = undefined;
+  });
+  return asking;
+}
+
+async function readLocks(userId: string): Promise<boolean> {
+  const samePerson = stillSignedIn();
+  const locked = await listLockedChatIds(userId);
+  if (!locked || !samePerson()) return false;
+  extras.set({ ...extras.get(), userId, locked, locksUnknown: false });
+  return true;
+}
+
+/** The backend says that a chat has a PIN: it may have got it on another phone. */
+export function noteChatLocked(conversationId: string): void {
+  if (!extras.get().locked.includes(conversationId))
+    patch(({ locked }) => ({ locked: toggled(locked, conversationId, true) }));
+}
 
 /** Opens a chat until the app goes to the background. */
 export function markChatUnlocked(conversationId: string): void {
   watchDeparture();
-  gate.set({ ...gate.get(), open: toggled(gate.get().open, conversationId, true) });
+  unlocked.set(toggled(unlocked.get(), conversationId, true));
 }
 
 /** "pending" until it is known whether the chat has a PIN: nothing of it may show before. */
-export function useChatLockState(conversationId: string): 'pending' | 'locked' | 'open' {
-  const isLocked = useChatExtras().locked.includes(conversationId);
-  const { loaded, open } = useUserStore(gate);
-  if (!loaded) return 'pending';
-  return isLocked && !open.includes(conversationId) ? 'locked' : 'open';
+export const useChatLockState = (conversationId: string): LockState =>
+  lockState(useChatExtras(), useUserStore(unlocked), conversationId);
+
+/** `isChatClosed` for lists over many chats, which are drawn again when one locks. */
+export function useIsChatClosed(): (conversationId: string) => boolean {
+  const record = useUserStore(extras);
+  const open = useUserStore(unlocked);
+  useEffect(() => void knowChatLocks(), []);
+  return useCallback((conversationId) => lockState(record, open, conversationId) !== 'open', [record, open]);
 }
 
 let watching = false;
@@ -184,7 +215,6 @@ function watchDeparture(): void {
   watching = true;
   watchAppState((phase) => {
     // The system's own prompt sends the app to the background too, while it asks for a fingerprint.
-    if (phase === 'background' && gate.get().open.length && !isAuthenticating())
-      gate.set({ ...gate.get(), open: [] });
+    if (phase === 'background' && unlocked.get().length && !isAuthenticating()) unlocked.set([]);
   });
 }

@@ -10,6 +10,10 @@ const backend = vi.hoisted(() => ({
   priority: false,
   asked: 0,
 }));
+vi.mock('@/services/chat/chatExtras', () => ({
+  knowChatLocks: async () => true,
+  isChatClosed: (id: string) => id === 'locked',
+}));
 vi.mock('@/queries/inbox/arrivals', () => ({
   getMyNoticeFacts: async () => ({
     snoozedUntil: backend.snoozed ? '9999-01-01T00:00:00Z' : null,
@@ -91,4 +95,12 @@ test('one alert for each chat, also when two messages come at once', async () =>
   expect(alerts.filter(Boolean)).toHaveLength(1);
   expect(await messageAlert(message, once)).toBeNull();
   expect(backend.asked).toBe(1);
+});
+
+test('a chat that this phone holds closed tells neither who wrote nor what', async () => {
+  expect(await messageAlert({ ...message, conversation_id: 'locked' }, situation())).toMatchObject({
+    title: 'New message',
+    preview: '',
+    locked: true,
+  });
 });

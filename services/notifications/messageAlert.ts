@@ -1,6 +1,7 @@
 import { type Arrival, describeMessage, notifies } from '@/lib/chat/bannerRules';
 import type { UserPrefs } from '@/lib/settings/userPrefs';
 import { isMyMessage } from '@/queries/inbox/arrivals';
+import { isChatClosed, knowChatLocks } from '@/services/chat/chatExtras';
 import { chatFacts, forgetChatFacts, myFacts, personFacts } from '@/services/notifications/noticeFacts';
 
 type MessageAlert = {
@@ -47,13 +48,16 @@ export async function messageAlert(message: Arrival, situation: Situation): Prom
 
   // Without a name it is "Someone".
   const sender = await personFacts(senderId).catch(() => null);
-  const wording = chat.locked ? { ...prefs, hide_notification_preview: true } : prefs;
+  // What is held about the chat may be older than its PIN.
+  await knowChatLocks();
+  const locked = chat.locked || isChatClosed(conversationId);
+  const wording = locked ? { ...prefs, hide_notification_preview: true } : prefs;
   return {
     conversationId,
     messageId: message.id,
     ...describeMessage(message, sender, chat, wording),
     otherUserId: chat.type === 'dm' ? senderId : undefined,
     sentSilently: message.client_metadata?.silent === true,
-    locked: chat.locked,
+    locked,
   };
 }

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { messagePreview } from '@/components/chat/bubble/messagePreview';
 import { senderColor } from '@/components/chat/bubble/senderColor';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { messageLine } from '@/lib/chat/messageLine';
 import { a11yHint } from '@/lib/look/a11y';
 import { theme as palette, type, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
@@ -36,7 +36,7 @@ export function Quote(props: {
           {personName(users)}
         </Text>
         <Text style={[type.small, { color: isMine ? palette.white : theme.text }]} numberOfLines={1}>
-          {messagePreview(target)}
+          {messageLine(target)}
         </Text>
       </View>
     </Pressable>

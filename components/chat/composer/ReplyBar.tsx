@@ -1,9 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { messagePreview } from '@/components/chat/bubble/messagePreview';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
+import { messageLine } from '@/lib/chat/messageLine';
 import type { IconName } from '@/lib/look/icons';
 import { type, useSurfaceColors } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
@@ -17,7 +17,7 @@ export function ReplyBar() {
   const { users, sender_id } = message;
   const name = sender_id === me ? 'You' : personName(users);
   return (
-    <ComposerBar icon="arrow-undo" title={`Replying to ${name}`} text={messagePreview(message)}>
+    <ComposerBar icon="arrow-undo" title={`Replying to ${name}`} text={messageLine(message)}>
       <IconButton icon="close" label="Cancel reply" onPress={() => chat.setState({ replyTo: null })} />
     </ComposerBar>
   );

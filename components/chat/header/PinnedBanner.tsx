@@ -1,8 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { pinMarks, pinPreview } from '@/components/chat/pins/pinPreview';
+import { pinMarks } from '@/components/chat/pins/pinMarks';
 import { IconButton } from '@/components/ui/IconButton';
+import { messageLine } from '@/lib/chat/messageLine';
 import { a11yHint } from '@/lib/look/a11y';
 import { space, type, useTheme } from '@/lib/look/theme';
 import type { ChatPin } from '@/queries/chat/pins';
@@ -30,7 +31,7 @@ export function PinnedBanner(props: {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`${label}: ${pinPreview(pin)}`}
+      accessibilityLabel={`${label}: ${messageLine(pin, { detail: true })}`}
       accessibilityHint={a11yHint('Shows it in the chat. Hold to see all pinned messages')}
       delayLongPress={HOLD_MS}
       onLongPress={onOpenList}
@@ -58,7 +59,7 @@ export function PinnedBanner(props: {
           {pin.local && <Text style={styles.private}>{'  · only you'}</Text>}
         </Text>
         <Text style={[type.small, { color: theme.text }]} numberOfLines={1}>
-          {pinPreview(pin)}
+          {messageLine(pin, { detail: true })}
         </Text>
       </View>
       {!isOne && <IconButton icon="list" label="All pinned messages" size={20} onPress={onOpenList} />}

@@ -20,12 +20,10 @@ interface ChatPinGateProps {
   conversationId: string;
   userId: string;
   chatName: string;
-  /** It isn't known yet whether the chat is locked: nothing of it may show, nor is a PIN asked for. */
-  pending?: boolean;
 }
 
-/** Stands for a locked chat until its PIN, the phone's own lock or the account's password opens it. */
-export function ChatPinGate({ conversationId, userId, chatName, pending }: ChatPinGateProps) {
+/** Lies over a locked chat until its PIN, the phone's own lock or the account's password opens it. */
+export function ChatPinGate({ conversationId, userId, chatName }: ChatPinGateProps) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const [hasDeviceLock, setHasDeviceLock] = useState(false);
@@ -80,49 +78,47 @@ export function ChatPinGate({ conversationId, userId, chatName, pending }: ChatP
 
   return (
     <View style={[styles.cover, { backgroundColor: theme.surface }]}>
-      {!pending && (
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 12 }]}
-        >
-          <LockRing />
-          {asksPassword ? (
-            <PasswordForm
-              busy={busy}
-              error={error}
-              onSubmit={submitPassword}
-              onBack={() => {
-                setError('');
-                setAsksPassword(false);
-              }}
-            />
-          ) : (
-            <PinPad
-              title="This chat is locked"
-              subtitle={`Enter the PIN for ${name}`}
-              submitLabel="Unlock"
-              busy={busy}
-              error={error}
-              resetKey={round}
-              onSubmit={submitPin}
-              extra={
-                <View style={styles.ways}>
-                  {hasDeviceLock && (
-                    <Button
-                      kind="cancel"
-                      icon="finger-print"
-                      label="Use device lock"
-                      onPress={async () => (await authenticate(`Open ${name}`)) && open()}
-                      style={styles.way}
-                    />
-                  )}
-                  <Button kind="cancel" label="Forgot PIN?" onPress={forgot} style={styles.way} />
-                </View>
-              }
-            />
-          )}
-        </ScrollView>
-      )}
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 12 }]}
+      >
+        <LockRing />
+        {asksPassword ? (
+          <PasswordForm
+            busy={busy}
+            error={error}
+            onSubmit={submitPassword}
+            onBack={() => {
+              setError('');
+              setAsksPassword(false);
+            }}
+          />
+        ) : (
+          <PinPad
+            title="This chat is locked"
+            subtitle={`Enter the PIN for ${name}`}
+            submitLabel="Unlock"
+            busy={busy}
+            error={error}
+            resetKey={round}
+            onSubmit={submitPin}
+            extra={
+              <View style={styles.ways}>
+                {hasDeviceLock && (
+                  <Button
+                    kind="cancel"
+                    icon="finger-print"
+                    label="Use device lock"
+                    onPress={async () => (await authenticate(`Open ${name}`)) && open()}
+                    style={styles.way}
+                  />
+                )}
+                <Button kind="cancel" label="Forgot PIN?" onPress={forgot} style={styles.way} />
+              </View>
+            }
+          />
+        )}
+      </ScrollView>
     </View>
   );
 }

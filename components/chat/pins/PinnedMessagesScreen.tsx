@@ -2,7 +2,6 @@ import { Stack, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-rou
 import { useCallback, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { pinPreview } from '@/components/chat/pins/pinPreview';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
@@ -11,6 +10,7 @@ import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { clearLocalPins, removeLocalPin } from '@/lib/chat/localPins';
+import { messageLine } from '@/lib/chat/messageLine';
 import { type AlertButton, showAlert } from '@/lib/feedback/alerts';
 import { space, useTheme } from '@/lib/look/theme';
 import { getCurrentUser } from '@/lib/user/session';
@@ -102,7 +102,7 @@ export function PinnedMessagesScreen() {
         renderItem={({ item: pin, index }) => (
           <MessageHit
             person={pin.users}
-            text={pinPreview(pin)}
+            text={messageLine(pin, { detail: true })}
             lines={3}
             at={pin.created_at}
             note={`${count > 1 ? `${count - index} of ${count}` : 'Pinned'}${pin.local ? ' · only you' : ''}`}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pinMarks, pinPreview } from '@/components/chat/pins/pinPreview';
+import { pinMarks } from '@/components/chat/pins/pinMarks';
 import { fileIcon } from '@/lib/media/fileIcon';
 import { linksIn } from '@/lib/navigation/webLinks';
 import { hostOf } from '@/lib/text/hostOf';
@@ -50,20 +50,6 @@ test('widths, months, hosts and files', () => {
     'document',
     'document',
   ]);
-});
-
-test('pins in one line', () => {
-  const preview = (
-    content: string | null,
-    media_type: string | null = null,
-    media_url: string | null = null,
-  ) => pinPreview({ content, media_type, media_url, media_name: null });
-  expect([
-    preview('a\n  b '),
-    preview(' ', 'image', 'x'),
-    preview('5', 'audio', 'x'),
-    preview(null, 'file'),
-  ]).toEqual(['a b', '📷 Photo', '🎤 Voice message', '📎 File']);
 });
 
 test.each([

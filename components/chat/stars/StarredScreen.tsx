@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router';
-import { pinPreview } from '@/components/chat/pins/pinPreview';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { usePages } from '@/components/ui/load/usePages';
 import { Screen } from '@/components/ui/Screen';
+import { messageLine } from '@/lib/chat/messageLine';
 import { useMyUserId } from '@/lib/user/session';
 import { getStarredMessages, STARRED_PAGE_SIZE, type StarredItem } from '@/queries/chat/stars';
+import { useIsChatClosed } from '@/services/chat/chatExtras';
 
 const NO_STARS = {
   icon: 'star-outline',
@@ -40,12 +41,13 @@ function StarredRow({ message, me }: { message: NonNullable<StarredItem['message
   // My own name is no title for a direct chat: without one, the chat finds its own.
   const partner = message.sender_id === me ? null : sender?.display_name || sender?.username;
   const title = isGroup ? chat.name : partner;
+  const isClosed = useIsChatClosed()(conversation_id);
 
   return (
     <MessageHit
-      person={sender}
+      person={isClosed ? null : sender}
       context={isGroup ? chat.name || 'Group' : 'Direct message'}
-      text={pinPreview(message)}
+      text={isClosed ? 'Locked chat' : messageLine(message, { detail: true })}
       lines={2}
       at={message.created_at}
       icon="star"

@@ -1,6 +1,7 @@
 import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
@@ -20,6 +21,7 @@ const SHORTEST = 2;
 export function ChatSearchSheet({ focused }: { focused: boolean }) {
   const store = useGroupStore();
   const visible = useGroup((group) => group.searching);
+  const id = useGroup((group) => group.id);
   const kind = useGroup((group) => group.chat.type);
   return (
     <CategorySheet
@@ -32,7 +34,11 @@ export function ChatSearchSheet({ focused }: { focused: boolean }) {
       backActive={focused}
     >
       {/* Made anew each time, so that it opens empty. */}
-      {visible && <ChatSearch />}
+      {visible && (
+        <ChatLock conversationId={id}>
+          <ChatSearch />
+        </ChatLock>
+      )}
     </CategorySheet>
   );
 }

@@ -13,7 +13,7 @@ import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import { type ActivityItem, getActivityFeed } from '@/queries/inbox/activity';
 import { getProfile } from '@/queries/people/users';
-import { isChatClosed, loadChatExtras } from '@/services/chat/chatExtras';
+import { useIsChatClosed } from '@/services/chat/chatExtras';
 
 const NO_ACTIVITY = {
   icon: 'notifications-outline',
@@ -22,8 +22,7 @@ const NO_ACTIVITY = {
 } as const;
 
 async function readActivity(me: string, before?: string) {
-  // Only the extras tell which chats are closed.
-  const [profile] = await Promise.all([unwrap(getProfile(me)), loadChatExtras()]);
+  const profile = await unwrap(getProfile(me));
   return (await getActivityFeed(me, profile?.username, { before })).items;
 }
 
@@ -68,6 +67,7 @@ function lineOf({ kind, actor, emoji, callType }: ActivityItem): string {
 function ActivityRow({ item, onPress }: { item: ActivityItem; onPress: () => void }) {
   const theme = useTheme();
   const { kind, actor, emoji, timestamp, conversationId } = item;
+  const isChatClosed = useIsChatClosed();
   // A chat behind a closed PIN keeps its words to itself.
   const preview = conversationId && isChatClosed(conversationId) ? '' : item.preview;
   return (

@@ -12,7 +12,7 @@ import { orFail } from '@/lib/backend/result';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { getConvDisplayName, getInboxOrNull } from '@/queries/chat/conversations';
-import { isChatClosed, loadChatExtras, peekChatExtras, refreshChatExtras } from '@/services/chat/chatExtras';
+import { knowChatLocks, useIsChatClosed } from '@/services/chat/chatExtras';
 import { clearDraft, getAllDrafts } from '@/services/chat/drafts';
 
 interface DraftRow {
@@ -23,11 +23,9 @@ interface DraftRow {
   avatarUrl: string | null;
 }
 
-/** The chats that hold something unsent. A chat behind a closed PIN keeps its draft to itself. */
+/** The chats that hold something unsent. */
 async function loadRows(me: string): Promise<DraftRow[]> {
-  // Only they tell which chats are closed.
-  await loadChatExtras();
-  if (!peekChatExtras().userId) await refreshChatExtras(me);
+  if (!(await knowChatLocks())) throw new Error('It could not be read.');
   const drafts = await getAllDrafts();
   if (!drafts.size) return [];
   const chats = new Map(
@@ -36,7 +34,7 @@ async function loadRows(me: string): Promise<DraftRow[]> {
   return [...drafts]
     .flatMap(([conversationId, text]) => {
       const chat = chats.get(conversationId);
-      if (!chat || isChatClosed(conversationId)) return [];
+      if (!chat) return [];
       const partner = chat.type !== 'dm' ? null : chat.conv_members.find(({ user_id }) => user_id !== me);
       const avatarUrl = partner?.users?.avatar_url || chat.avatar_url;
       return { conversationId, text, name: getConvDisplayName(chat, me), type: chat.type, avatarUrl };
@@ -56,6 +54,7 @@ export function DraftsScreen() {
   const me = useMyUserId()!;
   const drafts = useLoad(['drafts'], () => loadRows(me));
   const { write } = useWrite();
+  const isChatClosed = useIsChatClosed();
 
   const discardDraft = (id: string) =>
     write('Could not discard the draft', () => clearDraft(id), {
@@ -88,6 +87,7 @@ export function DraftsScreen() {
     <Screen>
       <LoadedList
         load={drafts}
+        rows={(all: DraftRow[]) => all.filter(({ conversationId }) => !isChatClosed(conversationId))}
         failure="Could not load your drafts"
         empty={NO_DRAFTS}
         row={row}

@@ -2,21 +2,16 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, Text, View } from 'react-native';
 import { type ForwardItem, hasCaption } from '@/components/inbox/forward/forward';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { holdsWords, messageLine } from '@/lib/chat/messageLine';
 import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
-import { lookUp } from '@/lib/text/lookUp';
 
 const MOST = 3;
 
-const mediaLine = ({ mediaType, mediaName }: ForwardItem): string | undefined =>
-  lookUp(
-    {
-      audio: '🎤 Voice message',
-      video: '📹 Video',
-      file: `📎 ${mediaName || 'File'}`,
-      contact: '👤 Contact',
-      location: '📍 Location',
-    },
-    mediaType,
+/** Stands for what is attached. A photo shows itself, and a caption has a line of its own. */
+const mediaLine = ({ mediaType, mediaName }: ForwardItem) =>
+  messageLine(
+    { content: null, media_url: null, media_type: mediaType, media_name: mediaName },
+    { detail: true },
   );
 
 /** What is going to be sent, as it will look. */
@@ -44,7 +39,7 @@ export function ForwardPreview(props: {
       )}
       {items.slice(0, MOST).map((item, position) => {
         const text = hideCaptions && hasCaption(item) ? '' : item.content;
-        const isText = !['audio', 'contact', 'location'].includes(item.mediaType ?? '');
+        const isText = holdsWords(item.mediaType);
         const line = mediaLine(item);
         return (
           <View
@@ -62,7 +57,7 @@ export function ForwardPreview(props: {
             {item.mediaType === 'image' && item.mediaUrl && (
               <Picture url={item.mediaUrl} alt="" style={styles.picture} />
             )}
-            {line && <Text style={[styles.text, { color: theme.text }]}>{line}</Text>}
+            {!!line && <Text style={[styles.text, { color: theme.text }]}>{line}</Text>}
             {isText && !!text.trim() && (
               <Text style={[styles.text, { color: theme.text }]} numberOfLines={3}>
                 {text}

@@ -1,6 +1,6 @@
 import type { LastMessageMeta } from '@/components/inbox/open/lastMessages';
+import { lineStart, messageLine } from '@/lib/chat/messageLine';
 import { theme } from '@/lib/look/theme';
-import { lookUp } from '@/lib/text/lookUp';
 import { type ConversationMember, getConvDisplayName, type InboxItem } from '@/queries/chat/conversations';
 import type { ChatListState } from '@/queries/inbox/chatState';
 import type { ChatFolder } from '@/queries/inbox/folders';
@@ -29,19 +29,9 @@ export const NO_STATE: ChatListState = {
 
 // ---------------------------------------------------------------------------------------------- what arrives
 
-const MEDIA_PREVIEWS: Record<string, string> = {
-  file: '📎 File',
-  audio: '🎤 Voice message',
-  video: '📹 Video',
-  contact: '👤 Contact',
-};
-
-export function livePreviewText({ media_type: type, media_url: url, content }: LiveMessage): string {
-  if (type === 'location') return content?.includes('"live"') ? '📍 Live location' : '📍 Location';
-  const media = lookUp(MEDIA_PREVIEWS, type);
-  if (media) return media;
-  if (url) return '📷 Photo';
-  return (content ?? '').slice(0, 80).replace(/[\uD800-\uDBFF]$/, '');
+export function livePreviewText(message: LiveMessage): string {
+  const isLive = message.media_type === 'location' && message.content?.includes('"live"');
+  return isLive ? '📍 Live location' : lineStart(messageLine(message), 80);
 }
 
 /** Counts a message on top of the backend's numbers, unless they include it already. */
@@ -259,8 +249,10 @@ export function describeRow(
   const { me, state = NO_STATE, extras, last, draft } = context;
   const { id, type, conv_members: members } = item.conversation;
   const locked = extras.locked.includes(id);
+  // Any chat may have a PIN for as long as this phone hasn't heard which ones do.
+  const isClosed = locked || !!extras.locksUnknown;
   // A line that stands in for the newest message says nothing of its sender.
-  const shown = locked || state.previewHidden || !last || last.system ? null : last;
+  const shown = isClosed || state.previewHidden || !last || last.system ? null : last;
   const isMine = !!shown && shown.senderId === me;
   const sender = members.find((member) => member.user_id === shown?.senderId)?.users;
   const firstName = (sender?.display_name?.trim() || sender?.username?.trim())?.split(/\s/)[0] || null;
@@ -268,8 +260,8 @@ export function describeRow(
     displayName: chatName(item, me, extras),
     unreadCount: item.isUnread ? state.unread : 0,
     reactionEmoji: state.reactions > 0 ? (state.reactionEmoji ?? '❤️') : null,
-    previewOverride: state.previewHidden ? state.preview : undefined,
-    draft: locked ? undefined : draft,
+    previewOverride: extras.locksUnknown ? null : state.previewHidden ? state.preview : undefined,
+    draft: isClosed ? undefined : draft,
     locked,
     labelColors: labelsForChat(extras, id)
       .map(({ color }) => color ?? theme.purple)

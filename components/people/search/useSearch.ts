@@ -12,6 +12,7 @@ import {
 } from '@/queries/chat/search';
 import { boostedAmong } from '@/queries/commerce/boosts';
 import { searchUsers } from '@/queries/people/people';
+import { useIsChatClosed } from '@/services/chat/chatExtras';
 
 const SHORTEST = 2;
 
@@ -53,6 +54,8 @@ export function useSearch(
     { enabled },
   );
 
+  const isChatClosed = useIsChatClosed();
+
   const { people = [], chats = [], isWhole = true } = (enabled && found.data) || {};
   const searching = isSearch && (asked !== query || found.data?.query !== asked);
   const awaitsMessages = enabled && !messages.data && !messages.error;
@@ -75,7 +78,7 @@ export function useSearch(
     awaitsMessages,
     people,
     chats,
-    messages: messages.data ?? [],
+    messages: (messages.data ?? []).filter((hit) => !isChatClosed(hit.conversation_id)),
     more: messages.more,
     hasFailed: isAnswered && (!isWhole || !!messages.error),
     reload: () => Promise.all([found.reload(), messages.reload()]),

@@ -1,4 +1,5 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { ScheduledMessagesScreen } from '@/components/interactive/scheduled/ScheduledMessagesScreen';
 
 export default function ScheduledRoute() {
@@ -6,7 +7,9 @@ export default function ScheduledRoute() {
   return (
     <>
       <Stack.Screen options={{ title: title || 'Scheduled' }} />
-      <ScheduledMessagesScreen key={id} conversationId={id} />
+      <ChatLock key={id} conversationId={id} title={title}>
+        <ScheduledMessagesScreen conversationId={id} />
+      </ChatLock>
     </>
   );
 }

@@ -1,1 +1,12 @@
-export { SharedMediaScreen as default } from '@/components/chat/sharedmedia/SharedMediaScreen';
+import { useLocalSearchParams } from 'expo-router';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
+import { SharedMediaScreen } from '@/components/chat/sharedmedia/SharedMediaScreen';
+
+export default function SharedMediaRoute() {
+  const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();
+  return (
+    <ChatLock key={id} conversationId={id} title={title}>
+      <SharedMediaScreen />
+    </ChatLock>
+  );
+}
