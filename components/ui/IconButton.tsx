@@ -1,6 +1,6 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { a11yHint, touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { useTheme } from '@/lib/look/theme';
@@ -30,7 +30,7 @@ export function IconButton(props: {
       accessibilityHint={a11yHint(hint)}
       style={({ pressed }) => [style, disabled ? { opacity: 0.3 } : pressed && { opacity: 0.6 }]}
     >
-      <Ionicons name={icon} size={size} color={color ?? theme.textMuted} />
+      <Arrow name={icon} size={size} color={color ?? theme.textMuted} />
     </Pressable>
   );
 }

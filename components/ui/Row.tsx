@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Children, type ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, Text, View, type ViewStyle } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { a11yHint } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
-import { useRightToLeft } from '@/lib/look/useRightToLeft';
 
 interface RowProps {
   title: string;
@@ -127,7 +127,6 @@ function RowEnd({
 }: RowProps) {
   const colors = useSurfaceColors();
   const { purple } = useTheme();
-  const onward = useRightToLeft() ? 'chevron-back' : 'chevron-forward';
   if (accessory !== undefined) return accessory;
   if (on !== undefined) return <RowSwitch on={on} disabled={disabled} onChange={onChange} />;
   if (chosen !== undefined) {
@@ -147,7 +146,7 @@ function RowEnd({
           {value}
         </Text>
       )}
-      {onPress && !destructive && <Ionicons name={onward} size={18} color={colors.muted} />}
+      {onPress && !destructive && <Arrow name="chevron-forward" size={18} color={colors.muted} />}
     </>
   );
 }

@@ -46,9 +46,12 @@ as $$
 declare
   kind text := split_part(new.kind, ':', 1);
   actor text := split_part(new.kind, ':', 2);
+  hidden boolean := (select hide_notification_preview from public.users where id = new.user_id);
 begin
   perform public.queue_push(null, new.user_id, jsonb_build_object(
-    'title', new.title, 'body', new.body, 'tag', new.kind || coalesce(':' || new.message_id, ''),
+    'title', case when hidden then 'Vantiro' else new.title end,
+    'body', case when hidden then 'New activity' else new.body end,
+    'tag', new.kind || coalesce(':' || new.message_id, ''),
     'data', case when kind = 'reaction' then jsonb_build_object('kind', kind, 'conversationId', new.conversation_id)
       else jsonb_build_object('kind', kind, 'userId', actor) end));
   return null;
@@ -253,7 +256,6 @@ begin
     left join public.notif_prefs wants on wants.user_id = u.id
     where t.created_at > now() - interval '1 hour' and (t.note ? 'asked' or not public.wants_quiet(u))
       and coalesce(case t.note #>> '{data,kind}'
-        when 'live' then wants.live when 'voice_room' then wants.live
         when 'nudges' then wants.nudges when 'marketing' then wants.marketing
       end, true)
   )

@@ -9,7 +9,9 @@ as $$
   where attrelid = p_table and attnum > 0 and not attisdropped
     and has_column_privilege('authenticated', p_table, attnum, 'select')
     -- The file gets handed around: nothing in it may open a door.
-    and attname !~ '(^|_)(token|secret|hash|password|salt|pin|api_key|stream_key|(invite|join|access)_code|(ics|poll|webhook)_url)$';
+    and attname !~ '(^|_)(token|secret|hash|password|salt|pin|api_key|stream_key|(invite|join|access)_code|(ics|poll|webhook)_url)$'
+    -- Messages come by another way, which heeds locks and protection.
+    and attname <> 'last_message_preview';
 $$;
 
 create function public.own_rows_condition(p_table regclass, p_depth integer default 3) returns text
@@ -92,6 +94,10 @@ begin
       and c.relname not in ('users', 'my_user', 'messages')
   loop
     continue when source.columns is null or source.condition is null;
+    if source.columns ~ '(^|, )conversation_id(,|$)' then
+      -- Nothing of a chat behind a PIN.
+      source.condition := format('(%s) and (conversation_id in (select p.conversation_id from public.user_pin_codes p)) is not true', source.condition);
+    end if;
     execute format('select jsonb_agg(r) from (select %s from %s where %s) r', source.columns, source.name, source.condition)
       into found_rows using auth.uid();
     continue when found_rows is null;

@@ -94,6 +94,19 @@ test('a chat left out is only in the download; a protected one gives my own word
   expect(JSON.parse(phone.shared).conversations[0].messages).toMatchObject([{ sender_id: anna.id }]);
 });
 
+test('no file is a way around a PIN', async () => {
+  await write(anna.id, 1);
+  await sql(`insert into user_pin_codes (user_id, conversation_id, pin_hash) values ($1, $2, 'x')`, [
+    anna.id,
+    chat,
+  ]);
+  await downloadMyData(anna.id);
+  expect(phone.shared).not.toContain('Line 1');
+  await exportChatsAsText(anna.id);
+  expect(phone.shared).not.toContain('Line 1');
+  await sql('delete from user_pin_codes');
+});
+
 test('the download finds my rows in tables it never heard of, without secrets or other people', async () => {
   await backend.database.exec(`
     create table gardens (id int primary key, owner_id uuid references users on delete cascade, gate_token text);

@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { Screen } from '@/components/ui/Screen';
 import { touch } from '@/lib/look/a11y';
 import { space, theme, type } from '@/lib/look/theme';
@@ -27,7 +27,7 @@ function BackArrow() {
       onPress={() => (router.canGoBack() ? router.back() : router.replace('/(auth)/login'))}
       style={styles.back}
     >
-      <Ionicons name="arrow-back" size={24} color={theme.white} />
+      <Arrow name="arrow-back" size={24} color={theme.white} />
     </Pressable>
   );
 }

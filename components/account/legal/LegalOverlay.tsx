@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LegalBody } from '@/components/account/legal/LegalBody';
+import { Arrow } from '@/components/ui/Arrow';
 import { IconButton } from '@/components/ui/IconButton';
 import { LEGAL_INDEX, LEGAL_UPDATED } from '@/lib/legal';
 import { READABLE_WIDTH, radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
@@ -67,7 +67,7 @@ function DocumentList({ onOpen }: { onOpen: (slug: string) => void }) {
             <Text style={[styles.cardTitle, { color: colors.text }]}>{entry.title}</Text>
             <Text style={[type.small, { color: colors.muted }]}>{entry.summary}</Text>
           </View>
-          <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+          <Arrow name="chevron-forward" size={18} color={colors.muted} />
         </Pressable>
       ))}
     </View>

@@ -3,6 +3,7 @@ import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Arrow } from '@/components/ui/Arrow';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { TopModal } from '@/components/ui/TopModal';
@@ -115,7 +116,7 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
               aria-expanded={altOpen}
               style={styles.altRow}
             >
-              <Ionicons name={altOpen ? 'chevron-down' : 'chevron-forward'} size={16} color="#D1D5DB" />
+              <Arrow name={altOpen ? 'chevron-down' : 'chevron-forward'} size={16} color="#D1D5DB" />
               <Text style={styles.altLabel}>
                 {altText ? `Alt text: ${altText.length} chars` : 'Add alt text (accessibility)'}
               </Text>

@@ -21,6 +21,7 @@ import { MemberTag } from '@/components/ui/MemberTag';
 import { serverToLocal } from '@/lib/backend/serverClock';
 import { a11yHint } from '@/lib/look/a11y';
 import { theme as palette, useTheme } from '@/lib/look/theme';
+import { useRightToLeft } from '@/lib/look/useRightToLeft';
 import { emojiOnlyCount } from '@/lib/text/emoji';
 import { canStyleText, readTextLook, readTextStyle } from '@/lib/text/textStyles';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
@@ -90,6 +91,7 @@ const pollOf = ({ polls }: MessageRow) => (Array.isArray(polls) ? polls[0] : pol
 
 /** One message of a chat. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
+  const isMirrored = useRightToLeft();
   const { message, isMine, me, first, last, callbacks } = props;
   const theme = useTheme();
   const nav = useChatNav();
@@ -135,14 +137,16 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     hasLook: !!textStyle && canStyleText(content),
     emojiCount: emojiOnlyCount(content),
   });
-  const { media, meta } = parts;
+  const { media } = parts;
+  // A last line that runs against the layout leaves its room on the wrong side, so the time gets a line of its own.
+  const meta = isMirrored && parts.meta === 'inline' ? 'card' : parts.meta;
   const isVisual = media === 'photo' || media === 'video';
   const isOpen = meta !== 'bare' && meta !== 'overlay';
 
   const edited = editedNote(message);
   const info: BubbleMetaInfo = {
     time:
-      props.showTime === false && meta === 'inline' && !edited
+      props.showTime === false && parts.meta === 'inline' && !edited
         ? ''
         : formatClock(new Date(message.created_at)),
     edited: edited && (

@@ -3,6 +3,7 @@ import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { Arrow } from '@/components/ui/Arrow';
 import { IconButton } from '@/components/ui/IconButton';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -50,7 +51,7 @@ export function ComposerBanners() {
           text={`${scheduled} scheduled ${scheduled === 1 ? 'message' : 'messages'}`}
           onPress={() => router.push({ pathname: '/(app)/scheduled/[id]', params: { id, title } } as never)}
         >
-          <Ionicons name="chevron-forward" size={17} color={theme.textMuted} />
+          <Arrow name="chevron-forward" size={17} color={theme.textMuted} />
         </Banner>
       )}
     </>

@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ComponentRef, useMemo, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -84,7 +85,7 @@ export function SchedulePickerModal({
         >
           <Ionicons name="options-outline" size={20} color={colors.accent} />
           <Text style={[styles.label, { color: colors.text }]}>Custom…</Text>
-          <Ionicons name={isCustom ? 'chevron-down' : 'chevron-forward'} size={18} color={colors.muted} />
+          <Arrow name={isCustom ? 'chevron-down' : 'chevron-forward'} size={18} color={colors.muted} />
         </Pressable>
         {isCustom && (
           <View style={styles.custom}>

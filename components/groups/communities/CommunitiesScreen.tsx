@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { router, Stack } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';
 import { Button } from '@/components/ui/Button';
@@ -120,7 +120,7 @@ function CommunityCard(props: { community: CommunityRow; busy: boolean; onJoin?:
           </Words>
         )}
       </Column>
-      {!onJoin && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
+      {!onJoin && <Arrow name="chevron-forward" size={18} color={colors.muted} />}
     </Card>
   );
 }

@@ -12,6 +12,7 @@ import {
 import type { FolderTab } from '@/components/inbox/open/inboxModel';
 import { IconButton } from '@/components/ui/IconButton';
 import { theme as palette, radius, textOn, useTheme } from '@/lib/look/theme';
+import { useRightToLeft } from '@/lib/look/useRightToLeft';
 
 const TAB_HEIGHT = 44;
 const LONG_PRESS_MS = 400;
@@ -43,6 +44,8 @@ export const FolderTabs = memo(function FolderTabs(props: {
   const { tabs, activeKey, onSelect, onAdd, accent, accentText } = props;
   const theme = useTheme();
   const dark = theme.scheme === 'dark';
+  // Places are measured from the left; in a mirrored strip the line simply stands in its tab.
+  const isMirrored = useRightToLeft();
   const strip = useRef<ScrollViewInstance>(null);
   const places = useRef(new Map<string, Place>());
   const barWidth = useRef(0);
@@ -51,7 +54,7 @@ export const FolderTabs = memo(function FolderTabs(props: {
 
   function moveIndicator(animate: boolean, scroll: boolean) {
     const place = places.current.get(activeKey);
-    if (!place) return;
+    if (!place || isMirrored) return;
     const target = underlineOf(place);
     if (animate && isPlaced.current && !theme.reduceMotion) {
       const spring = (value: Animated.Value, toValue: number) =>
@@ -128,13 +131,16 @@ export const FolderTabs = memo(function FolderTabs(props: {
                   </Text>
                 </View>
               )}
+              {isMirrored && selected && (
+                <View style={[styles.underline, styles.inTab, { backgroundColor: accentText }]} />
+              )}
             </Pressable>
           );
         })}
         {onAdd && (
           <IconButton icon="add" label="Folders and labels" size={20} onPress={onAdd} style={styles.tab} />
         )}
-        <Animated.View style={[styles.underline, line, { backgroundColor: accentText }]} />
+        {!isMirrored && <Animated.View style={[styles.underline, line, { backgroundColor: accentText }]} />}
       </ScrollView>
     </View>
   );
@@ -164,6 +170,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   count: { fontSize: 11, fontWeight: '700' },
+  inTab: { left: 10, right: 10 },
   underline: {
     position: 'absolute',
     bottom: 0,

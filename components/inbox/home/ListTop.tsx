@@ -7,6 +7,7 @@ import { useInbox, useInboxStore } from '@/components/inbox/open/inboxStore';
 import { ArchivedChatsRow } from '@/components/inbox/rows/ArchivedChatsRow';
 import { listAccent } from '@/components/inbox/rows/ChatRow';
 import { Stories } from '@/components/inbox/stories/Stories';
+import { Arrow } from '@/components/ui/Arrow';
 import { space, useTheme } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { usePrefs } from '@/lib/settings/prefs';
@@ -70,7 +71,7 @@ function GlobalSearch() {
       <Text numberOfLines={1} style={[styles.text, { color: theme.text }]}>
         Search people and messages for “{query}”
       </Text>
-      <Ionicons name="chevron-forward" size={18} color={theme.textMuted} />
+      <Arrow name="chevron-forward" size={18} color={theme.textMuted} />
     </Pressable>
   );
 }

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { WideButton } from '@/components/publishing/Page';
+import { Arrow } from '@/components/ui/Arrow';
 import { Avatar } from '@/components/ui/Avatar';
 import { Card } from '@/components/ui/display/Card';
 import { Column } from '@/components/ui/display/layout';
@@ -98,7 +98,7 @@ export function EventsScreen() {
   );
 }
 
-const Chevron = () => <Ionicons name="chevron-forward" size={18} color={useSurfaceColors().muted} />;
+const Chevron = () => <Arrow name="chevron-forward" size={18} color={useSurfaceColors().muted} />;
 
 function InviteCard(props: {
   event: EventInvite['event'];

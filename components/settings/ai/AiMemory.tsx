@@ -129,7 +129,7 @@ export function Interests({ me }: { me: string }) {
               key={topic}
               title={topic}
               actions={
-                <Line gap="xs">
+                <Line gap="m">
                   <IconButton
                     icon="remove-circle-outline"
                     label={`Less ${topic}`}

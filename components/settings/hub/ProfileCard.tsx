@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useMyAccount } from '@/components/settings/account/useMyAccount';
+import { Arrow } from '@/components/ui/Arrow';
 import { Avatar } from '@/components/ui/Avatar';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 
@@ -28,7 +28,7 @@ export function ProfileCard() {
           {[profile?.phone, handle].filter(Boolean).join('  ·  ')}
         </Text>
       </View>
-      <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+      <Arrow name="chevron-forward" size={18} color={colors.muted} />
     </Pressable>
   );
 }

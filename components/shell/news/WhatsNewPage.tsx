@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { WhatsNewCard } from '@/components/shell/news/whatsNewCards';
+import { Arrow } from '@/components/ui/Arrow';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 
@@ -59,7 +60,7 @@ export function Page({
             ]}
           >
             <Text style={[styles.tryLabel, { color: colors.accent }]}>{tryIt.label ?? 'Try it'}</Text>
-            <Ionicons name="arrow-forward" size={16} color={colors.accent} />
+            <Arrow name="arrow-forward" size={16} color={colors.accent} />
           </Pressable>
         )}
       </ScrollView>

@@ -107,7 +107,8 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
       item: Omit<BannerItem, 'route'>,
     ) => {
       const { wantsLive, snoozedUntil } = await myFacts();
-      if (!wantsLive || isMuted(snoozedUntil) || isQuietTime(getPrefs(), isCallActive())) return;
+      if ((kind === 'live' && !wantsLive) || isMuted(snoozedUntil) || isQuietTime(getPrefs(), isCallActive()))
+        return;
       const pathname = kind === 'live' ? '/(app)/live/[id]' : '/(app)/voice-room/[id]';
       return deliver(
         { ...item, route: { pathname, params: { id } } },

@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { Card } from '@/components/ui/display/Card';
 import { Words } from '@/components/ui/display/Words';
 import type { IconName } from '@/lib/look/icons';
@@ -29,7 +30,7 @@ export function ListCard({ icon, color, title, children, onPress }: ListCardProp
         </Words>
         {children}
       </View>
-      <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+      <Arrow name="chevron-forward" size={18} color={colors.muted} />
     </Card>
   );
 }

@@ -1,6 +1,6 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { Card } from '@/components/ui/display/Card';
 import { Column, Line } from '@/components/ui/display/layout';
 import { Notice } from '@/components/ui/display/Notice';
@@ -222,7 +222,7 @@ function Trail({ trail, onOpen }: { trail: DriveFolderRow[]; onOpen: (folderId: 
       />
       {places.map(({ id, name }, index) => (
         <Line key={id ?? 'top'} style={styles.shrink}>
-          {index > 0 && <Ionicons name="chevron-forward" size={14} color={colors.muted} />}
+          {index > 0 && <Arrow name="chevron-forward" size={14} color={colors.muted} />}
           <Pressable
             accessibilityRole="button"
             hitSlop={touch(8)}

@@ -1,6 +1,6 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
+import { Arrow } from '@/components/ui/Arrow';
 import { Pill } from '@/components/ui/display/Pill';
 import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
@@ -55,7 +55,7 @@ export function SavedRepliesScreen() {
       <Words numberOfLines={2} style={styles.text}>
         {reply.content}
       </Words>
-      <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+      <Arrow name="chevron-forward" size={18} color={colors.muted} />
     </Pressable>
   );
   return (
