@@ -38,6 +38,7 @@ const PUBLIC = [
   'gifts',
   'profile_likes',
   'story_highlights',
+  'themes',
   'user_follows',
   'user_photos',
   'users',
@@ -88,6 +89,8 @@ const rowsOf = async (table: string) =>
 
 /** One row of Anna's in every table, as it would stand there; who else it names is Ben. */
 beforeAll(async () => {
+  // The one row that a stranger has for having an account.
+  await sql('delete from settings_changes where user_id = $1', [stranger.id]);
   const { data: chat } = await anna.client.rpc('resolve_dm', { other_user: ben.id });
   for (const { name, columns } of tables) {
     if ((await rowsOf(name)).length) continue;
