@@ -1,6 +1,6 @@
 import { type Href, useIsFocused, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import type { MyStart } from '@/components/inbox/open/openInbox';
+import type { MyStart } from '@/components/inbox/open/inboxFacts';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { pageTips, privacySetupDone, usePageTips } from '@/lib/tips/pageTips';
 import { peekMyUserId } from '@/lib/user/session';

@@ -27,6 +27,8 @@ export const NO_STATE: ChatListState = {
   countedTo: null,
 };
 
+export const idOf = (row: InboxItem) => row.conversation.id;
+
 // ---------------------------------------------------------------------------------------------- what arrives
 
 export function livePreviewText(message: LiveMessage): string {

@@ -1,33 +1,10 @@
 import { partnerOf } from '@/components/inbox/open/inboxModel';
-import { getConvDisplayName, INBOX_PAGE_SIZE, type InboxItem } from '@/queries/chat/conversations';
-import type { ChatFolder } from '@/queries/inbox/folders';
+import { getConvDisplayName, type InboxItem } from '@/queries/chat/conversations';
 import { warmLinkPreviews } from '@/queries/message/linkPreviews';
-import type { StoryGroup } from '@/queries/people/stories';
-import { readCache, warmChatThreads, writeCache } from '@/services/chat/cache';
+import { warmChatThreads } from '@/services/chat/cache';
 import { seedChatLook, warmChatLooks } from '@/services/chat/chatLook';
 import { prefetchThreads } from '@/services/chat/prefetchThreads';
 import { warmTranslations } from '@/services/message/translation';
-import type { MyProfile } from './inboxStore';
-
-// What the phone keeps ready: the list for its own next start, and the chats for being opened.
-
-/** A snapshot keeps so many members of a large group: those that a row may name. */
-const MEMBERS_KEPT = 8;
-
-/** What the list painted last, so that the next start needs no answer for its first frame. */
-interface InboxCache {
-  items: InboxItem[];
-  stories: StoryGroup[];
-  folders: ChatFolder[];
-  profile: MyProfile | null;
-}
-
-export const readSnapshot = (me: string) => readCache<InboxCache>(`inbox:${me}`);
-
-export function writeSnapshot(me: string, list: InboxCache): void {
-  const items = list.items.slice(0, INBOX_PAGE_SIZE).map((row) => forSnapshot(row, me));
-  writeCache(`inbox:${me}`, { ...list, items });
-}
 
 /** Prepares what an opened chat paints first: its look, its newest messages, its previews and translations. */
 export function prewarmChats(rows: InboxItem[], me: string): void {
@@ -43,19 +20,6 @@ export function prewarmChats(rows: InboxItem[], me: string): void {
     lastMessageAt: conversation.last_message_at,
   }));
   quietly(warmChatThreads(ids.slice(0, 15)).then(() => prefetchThreads(first, me)));
-}
-
-/** Large groups would fill the phone's snapshot with people whom no row names. */
-function forSnapshot(row: InboxItem, me: string): InboxItem {
-  const { conv_members: members, last_message_sender_id: sender } = row.conversation;
-  if (members.length <= MEMBERS_KEPT) return row;
-  const named = members.filter(({ user_id }) => user_id === me || user_id === sender);
-  const others = members.filter((member) => !named.includes(member));
-  const kept = new Set([...named, ...others.slice(0, MEMBERS_KEPT - named.length)]);
-  return {
-    ...row,
-    conversation: { ...row.conversation, conv_members: members.filter((member) => kept.has(member)) },
-  };
 }
 
 function lookOf(row: InboxItem, me: string): Parameters<typeof seedChatLook>[1] {

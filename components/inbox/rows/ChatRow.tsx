@@ -7,7 +7,6 @@ import { ReactionGlyph } from '@/components/message/reactions/ReactionGlyph';
 import { ChatAvatar } from '@/components/ui/Avatar';
 import { LiveBadge, VerifiedBadge } from '@/components/ui/Badges';
 import { a11yHint, touch } from '@/lib/look/a11y';
-import type { IconName } from '@/lib/look/icons';
 import { type AppTheme, theme as palette, radius, space, textOn, useTheme } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import type { ChatSwipeKind } from '@/lib/settings/chatSwipe';
@@ -15,6 +14,7 @@ import { formatListTime } from '@/lib/time/time';
 import type { InboxItem } from '@/queries/chat/conversations';
 import { GroupAvatarStack } from './GroupAvatarStack';
 import { PresenceDot } from './PresenceDot';
+import type { ChatRowActions } from './rowActions';
 import { SwipeableChat, type SwipeState } from './SwipeableChat';
 
 const CHAT_ROW_HEIGHT = 72;
@@ -24,20 +24,6 @@ const LONG_PRESS_MS = 350;
 const MOST_LABELS = 3;
 /** A larger one would not fit into rows of one height. */
 const LARGEST_TEXT = 1.25;
-
-export interface ChatSwipeButton {
-  label: string;
-  icon: IconName;
-  color: string;
-  onPress: () => void;
-}
-
-/** The same for all rows and as long as the list lives, so that no row is drawn again for it. */
-export interface ChatRowActions {
-  open: (item: InboxItem) => void;
-  longPress: (item: InboxItem) => void;
-  swipeButton: (kind: ChatSwipeKind, item: InboxItem) => ChatSwipeButton | null;
-}
 
 interface ChatRowProps {
   item: InboxItem;

@@ -4,7 +4,8 @@ import { useChatSwipe } from '@/lib/settings/chatSwipe';
 import { usePrefs } from '@/lib/settings/prefs';
 import type { InboxItem } from '@/queries/chat/conversations';
 import { useChatExtras } from '@/services/chat/chatExtras';
-import { ChatRow, type ChatRowActions } from './ChatRow';
+import { ChatRow } from './ChatRow';
+import type { ChatRowActions } from './rowActions';
 import { useLastMessage } from './useLastMessageMeta';
 
 /** A chat of the list with all that is known of it. It follows its own chat only, so that others leave it alone. */

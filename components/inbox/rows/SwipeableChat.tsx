@@ -6,7 +6,7 @@ import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react
 import { theme } from '@/lib/look/theme';
 import type { ChatSwipeKind } from '@/lib/settings/chatSwipe';
 import type { InboxItem } from '@/queries/chat/conversations';
-import type { ChatRowActions, ChatSwipeButton } from './ChatRow';
+import type { ChatRowActions, ChatSwipeButton } from './rowActions';
 
 const BUTTON_WIDTH = 80;
 const CLOSING_MS = 250;

@@ -30,7 +30,7 @@ import {
   setAliasLocal,
   setChatAlias,
 } from '@/services/chat/chatExtras';
-import type { ChatRowActions, ChatSwipeButton } from './ChatRow';
+import type { ChatRowActions, ChatSwipeButton } from './rowActions';
 import { useChatCleanup } from './useChatCleanup';
 
 const MOST_PINS = 5;

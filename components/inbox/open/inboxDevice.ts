@@ -1,0 +1,34 @@
+import { getPrefs } from '@/lib/settings/prefs';
+import { onUserChange } from '@/lib/user/userStore';
+import { saveDeviceTimezone } from '@/queries/people/presence';
+import { registerPushToken, setBadgeCount } from '@/services/notifications/notifications';
+import { countUnread } from './inboxModel';
+import type { InboxStore } from './inboxStore';
+
+// What the list of chats does for the phone itself: its address for pushes, and the number on the app's icon.
+
+/** For whom this run of the app has sent the phone's address for pushes and its time zone. */
+let registered = '';
+onUserChange(() => {
+  registered = '';
+  setBadgeCount(0);
+});
+
+export function registerDevice(me: string) {
+  if (registered === me) return;
+  registered = me;
+  // The next start tries again.
+  registerPushToken(me).catch(() => {});
+  saveDeviceTimezone(me);
+}
+
+export function keepBadge(inbox: InboxStore): () => void {
+  let badge = -1;
+  return inbox.subscribe(({ main }, before) => {
+    if (main.rows === before.main.rows) return;
+    const count = getPrefs().show_unread_count_badge === false ? 0 : countUnread(main.rows);
+    if (count === badge) return;
+    badge = count;
+    setBadgeCount(count);
+  });
+}
