@@ -1,3 +1,5 @@
+import type { IncomingMessage } from 'node:http';
+import { isIP } from 'node:net';
 import { hostname, networkInterfaces } from 'node:os';
 
 const addresses = () => Object.values(networkInterfaces()).flatMap((all) => all ?? []);
@@ -12,17 +14,41 @@ export const networkAddresses = (): string[] =>
     .map(({ address }) => address);
 
 /**
- * The address under which somebody reached this server, for links in mails. A request may claim any name for it,
- * so only this machine's own names count; for all others it is `PUBLIC_URL`, or the address it listens on.
+ * The address under which somebody reached this server, for links in mails: `PUBLIC_URL`. Without it, a request
+ * may claim any name, so only this machine's own count, and only with the port that it listens on.
  */
 export function siteOf(request: Request, listensAt: string): string {
-  const { protocol, host, hostname: name } = new URL(request.url);
+  if (process.env.PUBLIC_URL) return process.env.PUBLIC_URL.replace(/\/+$/, '');
+  const { protocol, host, port, hostname: name } = new URL(request.url);
   const own = [
     'localhost',
     hostname().toLowerCase(),
     `${hostname().toLowerCase()}.local`,
     ...addresses().map(({ address, family }) => (family === 'IPv6' ? `[${address}]` : address)),
   ];
-  if (own.includes(name)) return `${protocol}//${host}`;
-  return (process.env.PUBLIC_URL || listensAt).replace(/\/+$/, '');
+  return own.includes(name) && port === new URL(listensAt).port ? `${protocol}//${host}` : listensAt;
+}
+
+/**
+ * Where a request comes from. Each of the `TRUSTED_PROXIES` appends whom it heard it from; what stands before
+ * that is only what the caller claims.
+ */
+export function callerOf({ socket, headers }: IncomingMessage): string | null {
+  const trusted = (process.env.TRUSTED_PROXIES ?? '').split(',').map((proxy) => proxy.trim());
+  const way = [...String(headers['x-forwarded-for'] ?? '').split(','), socket.remoteAddress ?? '']
+    .map((address) => address.trim().replace(/^::ffff:(?=\d+\.)|%.*/gi, ''))
+    .filter((address) => isIP(address));
+  return way.findLast((address) => !trusted.includes(address)) ?? way[0] ?? null;
+}
+
+/** Whom to count a caller as: one household has a whole IPv6 network. `null` for this machine, the operator's own. */
+export function networkOf(caller: string | null): string | null {
+  if (!caller || caller === '127.0.0.1' || caller === '::1') return null;
+  if (isIP(caller) === 4) return caller;
+  const [head = [], tail = []] = caller.split('::').map((half) => half.split(':').filter(Boolean));
+  const groups = [...head, ...Array(8 - head.length - tail.length).fill('0'), ...tail];
+  return groups
+    .slice(0, 4)
+    .map((group) => Number.parseInt(group, 16))
+    .join(':');
 }

@@ -5,11 +5,12 @@ import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import WebSocket from 'ws';
 import { startBackend } from '../tests/support/backend.ts';
-import { guessGuard } from './accounts/codes.ts';
+import { guessGuard } from './accounts/limits.ts';
 import { openData } from './data.ts';
+import { timeAllowance } from './restLimits.ts';
 
 // What strangers send to bring the server down, or to pass for somebody else.
 
@@ -155,17 +156,72 @@ test('a file without a length is refused as soon as it is too large', async () =
 const follows = (inner: string) =>
   `f:user_follows!user_follows_follower_id_fkey(u:users!user_follows_followee_id_fkey(${inner}))`;
 
-test.each([
+test.each<[string, string, object?]>([
   ['embeds in embeds', `users?select=${follows(follows('id'))}`],
   ['a pattern', 'users?select=id&display_name=match.(.%2B)(.%2B)(.%2B)\\3\\2\\1'],
   ['a pattern among other conditions', 'users?select=id&or=(id.is.null,and(id.not.is.null,bio.imatch.a))'],
-])('%s can’t keep the database busy for minutes', async (_, path) => {
+  ['a cast', 'users?select=bio::jsonb'],
+  ['a cast in an embed', `users?select=${follows('bio::int')}`],
+  ['a cast of what a procedure answers', 'rpc/aal?select=aal::int'],
+  ['a long search', `messages?content=ilike.*${'a'.repeat(300)}b*`],
+  ['many searches', `messages?or=(${Array(9).fill('content.ilike.*ab*')})`],
+  ['a list of searches', 'messages?content=ilike(any).{a,b}'],
+  ['a condition of endless JSON', `messages?client_metadata=eq.${'['.repeat(9000)}`],
+  [
+    'many embeds',
+    `users?select=${Array.from({ length: 30 }, (_, i) => `e${i}:blocks!blocks_blocker_id_fkey(*)`)}`,
+  ],
+  ['many rows', 'search_history', Array(501).fill({ query: 'a' })],
+  ['many ids', 'rpc/profile_details', { p_ids: Array(2001).fill(ben.id) }],
+  ['many ids as one text', 'rpc/profile_details', { p_ids: `{${Array(2001).fill(ben.id)}}` }],
+  ['endless JSON', 'messages', { client_metadata: JSON.parse(`${'['.repeat(3500)}${']'.repeat(3500)}`) }],
+  ['endless JSON as a text', 'messages', { client_metadata: '["]",'.repeat(20_000) }],
+])('%s can’t keep the database busy for minutes', async (_, path, body) => {
   const reply = await fetch(`${url}/rest/v1/${path}`, {
-    headers: { apikey: keys.publishable, authorization: `Bearer ${await tokenOf(anna)}` },
+    ...(body && { method: 'POST', body: JSON.stringify(body) }),
+    headers: {
+      apikey: keys.publishable,
+      'content-type': 'application/json',
+      authorization: `Bearer ${await tokenOf(anna)}`,
+    },
   });
   expect([reply.status, (await reply.json()).message]).toEqual([
     400,
     'This request asks for too much at once.',
+  ]);
+});
+
+test('who keeps everybody waiting is made to wait, and nobody else', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const allow = timeAllowance();
+  const takes = (who: string, ms: number) => allow(who, async () => void vi.setSystemTime(Date.now() + ms));
+  for (let i = 0; i < 100; i++) await takes('busy', 300);
+  for (let i = 0; i < 3; i++) await takes('slow', 6000);
+  await expect(takes('slow', 1)).rejects.toThrow('Too many slow requests');
+  await takes('busy', 60_000);
+  await takes('slow', 1);
+});
+
+test.each([
+  [
+    'storage/v1/object/sign/chat-media',
+    (count: number) => ({ paths: Array(count).fill('a/b'), expiresIn: 9 }),
+  ],
+  [
+    'realtime/v1/api/broadcast',
+    (count: number) => ({ messages: Array(count).fill({ topic: 'a', event: 'b' }) }),
+  ],
+])('%s takes a short list, from somebody who is signed in', async (path, list) => {
+  const isTaken = async (count: number, token: string) => {
+    const headers = { apikey: keys.publishable, authorization: `Bearer ${token}` };
+    return (await fetch(`${url}/${path}`, { method: 'POST', headers, body: JSON.stringify(list(count)) })).ok;
+  };
+  const token = await tokenOf(anna);
+  expect([await isTaken(1, keys.publishable), await isTaken(101, token), await isTaken(100, token)]).toEqual([
+    false,
+    false,
+    true,
   ]);
 });
 

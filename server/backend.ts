@@ -47,7 +47,7 @@ const appSchemes: string[] = JSON.parse(readFileSync(join(import.meta.dirname, '
   .scheme;
 
 /** Files are larger, and have limits of their own. */
-const LARGEST_BODY = 10 * 1024 * 1024;
+const LARGEST_BODY = { auth: 16_384, rest: 2_097_152, functions: 10_485_760, realtime: 3_145_728 };
 
 const IDLE_MS = 120_000;
 
@@ -78,13 +78,12 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     context.header('Access-Control-Allow-Origin', '*');
     context.header('Access-Control-Expose-Headers', exposedHeaders);
   });
-  const limit = bodyLimit({
-    maxSize: LARGEST_BODY,
-    onError: () => {
-      throw new ApiError(413, 'payload_too_large', 'This request is too large.');
-    },
-  });
-  for (const service of ['auth', 'rest', 'functions', 'realtime']) app.use(`/${service}/v1/*`, limit);
+  const tooLarge = () => {
+    throw new ApiError(413, 'payload_too_large', 'This request is too large.');
+  };
+  for (const [service, maxSize] of Object.entries(LARGEST_BODY)) {
+    app.use(`/${service}/v1/*`, bodyLimit({ maxSize, onError: tooLarge }));
+  }
   app.onError((error, context) => {
     if (error instanceof ApiError) {
       const { status, code, message } = error;

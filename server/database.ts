@@ -16,6 +16,7 @@ import {
   PostgresIntrospector,
   PostgresQueryCompiler,
 } from 'kysely';
+import { type Watch, watch } from './watchdog.ts';
 
 /** What a token says about its bearer, as `auth.jwt()` shows it in SQL. */
 export interface Claims {
@@ -222,7 +223,7 @@ const type = (id: number, serialize: (value: unknown) => string, parse: (text: s
 const toJson = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value));
 
 /** No statement of the app takes this long; one that does must not hold a connection for ever. */
-const STATEMENT_MS = 30_000;
+export const STATEMENT_MS = 30_000;
 
 /** Another process serves this database already. */
 export class DatabaseInUse extends Error {}
@@ -411,7 +412,7 @@ async function prepare(database: Database, folder?: string): Promise<void> {
   await connection.clearSchemaCache();
 }
 
-export interface DatabaseOptions extends Snapshot {
+export interface DatabaseOptions extends Snapshot, Watch {
   /** Folder of the embedded database. Without it everything stays in memory. */
   folder?: string;
   /** Address of a Postgres server to use instead of the embedded database. */
@@ -426,6 +427,7 @@ export async function openDatabase({
   url,
   from,
   migrations,
+  ...watching
 }: DatabaseOptions = {}): Promise<Database> {
   const database = url ? await openPostgres(url) : await openPglite(folder, { from });
   try {
@@ -434,5 +436,6 @@ export async function openDatabase({
     await database.close().catch(() => {});
     throw error;
   }
+  if (database.connection instanceof PgliteConnection) watch(database.connection.driver, watching);
   return database;
 }

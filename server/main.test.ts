@@ -108,3 +108,30 @@ test('an older folder is kept and begun anew; a newer or impossible one is refus
     "Can't write to /dev/null/data. Choose another folder: npm start -- --data FOLDER",
   );
 });
+
+test.skipIf(process.platform === 'win32')(
+  'a database that crashes is started again',
+  { timeout: 180_000 },
+  async () => {
+    const folder = join(place, 'crashing');
+    await prepare(
+      folder,
+      '1.0.0',
+      `create function public.crash() returns jsonb language sql as $$ select repeat('[', 1000000)::jsonb $$;
+    grant execute on function public.crash() to anon`,
+    );
+    const port = await freePort();
+    await start(folder, port);
+    const { auth } = createClient(`http://127.0.0.1:${port}`, publishableKey, {
+      auth: { persistSession: false },
+    });
+    const account = { email: 'survivor@example.com', password: 'secret-password' };
+    await auth.signUp(account);
+    const crash = { method: 'POST', headers: { apikey: publishableKey } };
+    const reply = await fetch(`http://127.0.0.1:${port}/rest/v1/rpc/crash`, crash).catch(() => null);
+    expect(reply?.ok).toBeFalsy();
+    await expect
+      .poll(async () => (await auth.signInWithPassword(account)).error, { timeout: 90_000, interval: 1000 })
+      .toBeNull();
+  },
+);

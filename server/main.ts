@@ -6,7 +6,7 @@ import { isEverywhere, networkAddresses } from './address.ts';
 import { startBackend } from './backend.ts';
 import { buildWeb, webFolder } from './build.ts';
 import { openData, StartError } from './data.ts';
-import { DatabaseInUse, EditedMigrations } from './database.ts';
+import { DatabaseInUse, EditedMigrations, STATEMENT_MS } from './database.ts';
 import { startBundler } from './dev.ts';
 import { createOutbox } from './outbox.ts';
 import { serveWeb } from './web.ts';
@@ -67,6 +67,20 @@ async function checkPort(port: number, host: string) {
   await new Promise((closed) => probe.close(closed));
 }
 
+/** Becomes a new server under the same process id, which finds all that was answered. Where it can't, it ends. */
+function startAgain(reason: string, release: () => void): never {
+  console.error(`The database has stopped (${reason}). Starting again.`);
+  release();
+  if (process.platform !== 'win32') {
+    process.execve?.(
+      process.execPath,
+      [process.execPath, ...process.execArgv, ...process.argv.slice(1)],
+      process.env,
+    );
+  }
+  process.exit(1);
+}
+
 async function main() {
   const options = readOptions();
   if (options.help) return log(HELP);
@@ -108,6 +122,12 @@ async function main() {
         folder: data.database,
         filesFolder: data.files,
         url,
+        stuckAfterMs: STATEMENT_MS,
+        onBroken: (reason) =>
+          startAgain(reason, () => {
+            bundler?.stop();
+            data.release();
+          }),
         keys: data.keys,
         outbox: createOutbox(data.outbox),
         web: bundler?.fetch ?? serveWeb(webFolder),

@@ -4,6 +4,7 @@ import { App } from '@supabase/lite';
 import { CompiledQuery } from 'kysely';
 import { identify, type Keys } from './access.ts';
 import { becomeUser, type Claims, type Database } from './database.ts';
+import { asksTooMuch, timeAllowance } from './restLimits.ts';
 
 /** What a database error says. */
 interface Refusal {
@@ -42,26 +43,11 @@ function refusal(error: unknown, signedIn: boolean): Response | null {
   return Response.json({ code, message, details: detail, hint }, { status });
 }
 
-const DEEPEST_EMBED = 3;
-
-/**
- * Whether a request could keep the database busy for minutes: embeds multiply with each level, and patterns with
- * back references have no end. The hosted service cuts such a request off; the embedded database can't be
- * interrupted, and everybody would wait.
- */
-function isEndless(part: unknown, level = 0): boolean {
-  if (!part || typeof part !== 'object') return false;
-  const deeper = 'select' in part ? level + 1 : level;
-  return (
-    deeper > DEEPEST_EMBED + 1 ||
-    Object.entries(part).some(([key, value]) => /^\$i?regex/.test(key) || isEndless(value, deeper))
-  );
-}
-
 /** The data interface at /rest/v1: tables, views and functions, with the rights of the person asking. */
 export async function createRest(database: Database, keys: Keys) {
   const { connection } = database;
   const requests = new AsyncLocalStorage<RestRequest>();
+  const allow = timeAllowance();
   const [check] = await database.query<{ exists: boolean }>(
     `select to_regprocedure('public.check_request()') is not null as exists`,
   );
@@ -84,7 +70,9 @@ export async function createRest(database: Database, keys: Keys) {
         [...values, request?.method ?? '', request?.path ?? '', request?.headers ?? '{}'],
       );
       if (options?.rpc?.readOnly) await execute('set local transaction_read_only = on');
-      return run(transaction);
+      return auth.role === 'service_role'
+        ? run(transaction)
+        : allow(auth.jwt?.sub ?? '', () => run(transaction));
     });
     // What runs in here answers the request, so a refusal may do the same.
     return answer.catch((error) => {
@@ -96,8 +84,7 @@ export async function createRest(database: Database, keys: Keys) {
 
   const readRequest = connection.onPostgrestAST.bind(connection);
   connection.onPostgrestAST = async (request: Parameters<typeof readRequest>[0]) => {
-    const { select, where } = request as Partial<Record<'select' | 'where', unknown>>;
-    if (isEndless({ select, where })) {
+    if (asksTooMuch(request)) {
       throw Object.assign(new Error('This request asks for too much at once.'), { code: 'PT400' });
     }
     return readRequest(request);

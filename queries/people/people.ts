@@ -87,10 +87,12 @@ export async function getUserById(
 export async function getPhones(
   ids: readonly string[],
 ): Promise<{ data: Record<string, string> | null; error: Failure | null }> {
-  if (!ids.length) return { data: {}, error: null };
-  const { data, error } = await supabase.rpc('profile_phones', { p_ids: [...ids] });
+  const answers = await Promise.all(
+    slices(ids, 1000).map((p_ids) => supabase.rpc('profile_phones', { p_ids })),
+  );
+  const error = answers.find((answer) => answer.error)?.error;
   if (error) return { data: null, error };
-  const rows = (data ?? []) as { id: string; phone: string }[];
+  const rows = answers.flatMap(({ data }) => data ?? []) as { id: string; phone: string }[];
   return { data: Object.fromEntries(rows.map(({ id, phone }) => [id, phone])), error: null };
 }
 

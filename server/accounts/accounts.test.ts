@@ -2,11 +2,12 @@ import { once } from 'node:events';
 import { request } from 'node:http';
 import { createClient } from '@supabase/supabase-js';
 import { Secret, TOTP } from 'otpauth';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { startBackend } from '../../tests/support/backend.ts';
 
 const { url, keys, outbox, admin, sql, stop } = await startBackend();
 afterAll(stop);
+afterEach(() => void vi.unstubAllEnvs());
 
 /** A device nobody is signed in on. */
 const device = () =>
@@ -89,6 +90,19 @@ test('signs an existing account in by a text message, and never makes one', asyn
   const { client, session } = await signedUp('caller');
   await client.auth.updateUser({ phone: '+49 170 1234567' });
   const phone = '+491701234567';
+  const token = lastCode();
+  // Until its code is entered the number is nobody's.
+  expect((await device().auth.signInWithOtp({ phone })).error?.code).toBe('otp_disabled');
+  expect((await device().auth.signUp({ phone, password: 'a-password' })).error?.code).toBe(
+    'phone_provider_disabled',
+  );
+  expect((await device().auth.verifyOtp({ phone, token, type: 'sms' })).error?.code).toBe('otp_expired');
+  const another = await client.auth.verifyOtp({ phone: '+491707654321', token, type: 'phone_change' });
+  expect(another.error?.code).toBe('otp_expired');
+  expect((await client.auth.getUser()).data.user).not.toHaveProperty('phone_confirmed_at');
+  expect((await client.auth.verifyOtp({ phone, token, type: 'phone_change' })).error).toBeNull();
+  expect((await client.auth.getUser()).data.user).toHaveProperty('phone_confirmed_at');
+
   const sent = await device().auth.signInWithOtp({ phone, options: { shouldCreateUser: false } });
   expect(sent.error).toBeNull();
   const { data } = await device().auth.verifyOtp({ phone, token: lastCode(), type: 'sms' });
@@ -127,15 +141,21 @@ test('a reset link leads back into the app, and only there', async () => {
   expect(signIn.error).toBeNull();
 });
 
-test('a mail never links to a name that only the request claims', async () => {
-  const { email } = await signedUp('careless');
-  const headers = { apikey: keys.publishable, host: 'evil.example', 'content-type': 'application/json' };
-  const ask = request(`${url}/auth/v1/recover`, { method: 'POST', headers });
-  ask.end(JSON.stringify({ email }));
+test.each([
+  ['evil.example', '', url],
+  ['localhost:6666', '', url],
+  [new URL(url).host, 'https://chat.example.org/', 'https://chat.example.org'],
+])('a mail never links to a name that only the request claims: %s', async (host, publicUrl, site) => {
+  vi.stubEnv('PUBLIC_URL', publicUrl);
+  const ask = request(`${url}/auth/v1/recover`, {
+    method: 'POST',
+    headers: { apikey: keys.publishable, host },
+  });
+  ask.end(JSON.stringify({ email: 'anna@example.com' }));
   const [reply] = await once(ask, 'response');
   expect(reply.statusCode).toBe(200);
-  expect(outbox.sent.at(-1)!.text).toContain(`${url}/auth/v1/verify?`);
-  expect(outbox.sent.at(-1)!.text).not.toContain('evil');
+  expect(outbox.sent.at(-1)!.text).toContain(`${site}/auth/v1/verify?`);
+  expect(outbox.sent.at(-1)!.text).toContain(`redirect_to=${encodeURIComponent(site)}`);
 });
 
 test('a second factor raises the session, and SQL sees it', async () => {
@@ -151,7 +171,8 @@ test('a second factor raises the session, and SQL sees it', async () => {
     return [data?.currentLevel, data?.nextLevel];
   };
   expect(await level(client)).toEqual(['aal1', 'aal1']);
-  const accepted = await client.auth.mfa.challengeAndVerify({ factorId, code: app.generate() });
+  const code = app.generate();
+  const accepted = await client.auth.mfa.challengeAndVerify({ factorId, code });
   expect(accepted.error).toBeNull();
   expect(await level(client)).toEqual(['aal2', 'aal2']);
   expect((await client.auth.refreshSession()).error).toBeNull();
@@ -161,12 +182,82 @@ test('a second factor raises the session, and SQL sees it', async () => {
   await other.auth.signInWithPassword({ email, password: 'first-password' });
   expect(await level(other)).toEqual(['aal1', 'aal2']);
   expect((await other.auth.updateUser({ password: 'thief-password' })).error?.code).toBe('insufficient_aal');
+  expect((await other.auth.updateUser({ data: { x: 1 } })).error?.code).toBe('insufficient_aal');
+  expect((await other.auth.mfa.challengeAndVerify({ factorId, code })).error?.code).toBe(
+    'mfa_verification_failed',
+  );
   expect((await other.auth.mfa.unenroll({ factorId })).error?.code).toBe('insufficient_aal');
   await other.auth.signOut({ scope: 'others' });
   expect((await client.auth.getUser()).error).toBeNull();
   expect((await client.auth.mfa.unenroll({ factorId })).error).toBeNull();
   await client.auth.refreshSession();
   expect(await level(client)).toEqual(['aal1', 'aal1']);
+});
+
+type Device = ReturnType<typeof device>;
+
+async function addFactor({ auth }: Device) {
+  const { data } = await auth.mfa.enroll({ factorType: 'totp' });
+  return auth.mfa.challengeAndVerify({
+    factorId: data!.id,
+    code: new TOTP({ secret: data!.totp.secret }).generate(),
+  });
+}
+
+test.each<[string, (owner: Device) => Promise<{ error: unknown }>]>([
+  ['password', ({ auth }) => auth.updateUser({ password: 'second-password' })],
+  ['address', ({ auth }) => auth.updateUser({ email: 'moved@example.com' })],
+  ['factor', addFactor],
+])('a new %s ends the links and backup codes from before', async (what, change) => {
+  const { client, email, session } = await signedUp(`robbed-${what}`);
+  await device().auth.resetPasswordForEmail(email);
+  const token = lastCode();
+  await sql('select public.make_recovery_codes($1)', [session.user.id]);
+  expect((await change(client)).error).toBeNull();
+  expect((await device().auth.verifyOtp({ email, token, type: 'recovery' })).error?.code).toBe('otp_expired');
+  expect(await sql('select from public.mfa_recovery_codes where user_id = $1', [session.user.id])).toEqual(
+    [],
+  );
+});
+
+test('the details of an account stay small enough for a token', async () => {
+  const options = { data: { more: 'x'.repeat(3000) } };
+  const email = 'bulky@example.com';
+  expect((await device().auth.signUp({ email, password: 'a-password', options })).error?.status).toBe(400);
+  expect((await device().auth.signInWithOtp({ email, options })).error?.status).toBe(400);
+  const { client } = await signedUp('bulky');
+  expect((await client.auth.updateUser({ data: { one: 'x'.repeat(1500) } })).error).toBeNull();
+  expect((await client.auth.updateUser({ data: { two: 'x'.repeat(1500) } })).error?.status).toBe(400);
+});
+
+const post = async (path: string, body: object, forwardedFor = '') => {
+  const headers = { apikey: keys.publishable, 'x-forwarded-for': forwardedFor };
+  return (await fetch(`${url}/auth/v1/${path}`, { method: 'POST', headers, body: JSON.stringify(body) }))
+    .status;
+};
+const signIn = (email: string, password: string, from?: string) =>
+  post('token?grant_type=password', { email, password }, from);
+
+test('asking for a code doesn’t tell which address has an account, and an endless address is refused unread', async () => {
+  expect(await post('otp', { email: 'nobody@example.com', create_user: false })).toBe(200);
+  expect(outbox.sent.at(-1)?.to).not.toBe('nobody@example.com');
+  expect(await signIn('x'.repeat(100_000), 'wrong')).toBe(413);
+});
+
+test('behind a proxy each caller has one limit of their own, whatever they claim', async () => {
+  vi.stubEnv('TRUSTED_PROXIES', '127.0.0.1');
+  const from = (i: number) => `192.0.2.${i}, 2001:db8::${i}`;
+  for (let i = 0; i < 10; i++) {
+    expect(await signIn('ben@example.com', 'test-password', from(i))).toBe(200);
+    expect(await signIn('anna@example.com', 'guess', from(i))).toBe(400);
+    expect(await post('recover', { email: `nobody${i}@example.com` }, from(i))).toBe(200);
+    expect(await post('verify', { email: `nobody${i}@example.com`, token: '1' }, from(i))).toBe(403);
+  }
+  expect(await post('signup', { email: 'late@example.com', password: 'a-password' }, from(11))).toBe(429);
+  expect(await signIn('anna@example.com', 'test-password', '2001:db8:0:1::1')).toBe(200);
+  // Nobody said that this is a proxy.
+  vi.stubEnv('TRUSTED_PROXIES', '');
+  expect(await post('recover', { email: 'nobody@example.com' }, from(11))).toBe(200);
 });
 
 test('guessing stops after ten tries', async () => {

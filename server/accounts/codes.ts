@@ -5,7 +5,7 @@ import { ApiError } from '../http.ts';
 import type { Outbox } from '../outbox.ts';
 import { findUser, type UserRow } from './users.ts';
 
-type CodeUse = 'sign-in' | 'recovery' | 'reauthentication';
+type CodeUse = 'sign-in' | 'recovery' | 'reauthentication' | 'new-phone';
 
 const VALID_SECONDS = 3600;
 const SEND_EVERY_SECONDS = 60;
@@ -47,12 +47,12 @@ async function checkPace({ query }: Queries, outbox: Outbox, user: UserRow, use:
 
 interface CodeLetter {
   user: UserRow;
-  use: CodeUse;
+  use: Exclude<CodeUse, 'new-phone'>;
   /** Goes into the mail, with the token that stands for the code. */
   link?: (token: string) => string;
 }
 
-const SUBJECTS: Record<CodeUse, string> = {
+const SUBJECTS: Record<CodeLetter['use'], string> = {
   'sign-in': 'Your sign-in code',
   recovery: 'Reset your password',
   reauthentication: 'Confirm that it is you',
@@ -73,11 +73,23 @@ export async function mailCode(
   await outbox.send({ kind: 'mail', to: email, subject: SUBJECTS[use], text });
 }
 
-export async function textCode(database: Database, keys: Keys, outbox: Outbox, user: UserRow) {
-  await checkPace(database, outbox, user, 'sign-in');
-  const code = await makeCode(database, keys, user, 'sign-in', user.phone!);
-  await outbox.send({ kind: 'sms', to: `+${user.phone}`, text: `Your code is ${code}` });
+/** Sends a code to the account's number, or to one that it would like to have. */
+export async function textCode(
+  database: Database,
+  keys: Keys,
+  outbox: Outbox,
+  user: UserRow,
+  newPhone?: string,
+) {
+  const [use, phone] = newPhone ? (['new-phone', newPhone] as const) : (['sign-in', user.phone!] as const);
+  await checkPace(database, outbox, user, use);
+  const code = await makeCode(database, keys, user, use, phone);
+  await outbox.send({ kind: 'sms', to: `+${phone}`, text: `Your code is ${code}` });
 }
+
+/** Links and codes that were sent before a change of the password, an address or the second factor end with it. */
+export const voidCodes = ({ query }: Queries, userId: string) =>
+  query('delete from auth.one_time_tokens where user_id = $1', [userId]);
 
 const expired = () => new ApiError(403, 'otp_expired', 'This code is wrong or too old.');
 
@@ -92,31 +104,4 @@ export async function redeemCode({ query }: Queries, token: string, uses: CodeUs
   const user = row && (await findUser({ query }, 'id', row.user_id));
   if (!user) throw expired();
   return { user, use: row.token_type };
-}
-
-const TRIES = 10;
-const TRIES_MS = 5 * 60_000;
-
-/** Stops guessing: after ten wrong tries for one address in five minutes all tries for it are refused. */
-export function guessGuard() {
-  const wrong = new Map<string, number[]>();
-  return async <T>(address: string, attempt: () => Promise<T>): Promise<T> => {
-    const since = Date.now() - TRIES_MS;
-    const tries = (wrong.get(address) ?? []).filter((at) => at > since);
-    if (tries.length >= TRIES) {
-      throw new ApiError(429, 'over_request_rate_limit', 'Request rate limit reached');
-    }
-    // Counted before it is known, so that many at once don't all pass.
-    tries.push(Date.now());
-    wrong.delete(address);
-    wrong.set(address, tries);
-    // The list stands in the order of last tries: what is over leads it.
-    for (const [other, times] of wrong) {
-      if (times.at(-1)! > since) break;
-      wrong.delete(other);
-    }
-    const result = await attempt();
-    wrong.delete(address);
-    return result;
-  };
 }

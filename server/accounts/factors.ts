@@ -3,6 +3,7 @@ import { toString as drawCode } from 'qrcode';
 import type { Keys } from '../access.ts';
 import type { Claims, Database, Queries } from '../database.ts';
 import { ApiError, type Body } from '../http.ts';
+import { voidCodes } from './codes.ts';
 import { answer, noteMethod } from './sessions.ts';
 import { findUser, type UserRow } from './users.ts';
 
@@ -18,6 +19,8 @@ interface FactorRow {
 
 const totp = (secret: string, label = '', issuer = '') =>
   new TOTP({ secret: Secret.fromBase32(secret), label, issuer });
+
+const wrongCode = () => new ApiError(422, 'mfa_verification_failed', 'Invalid TOTP code entered');
 
 /** Whether a sign-in with a second factor has passed only the first. */
 export async function owesFactor({ query }: Queries, { sub, aal }: Claims): Promise<boolean> {
@@ -48,7 +51,7 @@ export async function enroll(queries: Queries, user: UserRow, claims: Claims, bo
       'Maximum number of enrolled factors reached, unenroll to continue',
     );
   }
-  const name = String(friendly_name);
+  const name = String(friendly_name).slice(0, 200);
   if (name.trim() && factors.some((factor) => factor.friendly_name === name)) {
     throw new ApiError(
       422,
@@ -62,7 +65,11 @@ export async function enroll(queries: Queries, user: UserRow, claims: Claims, bo
     values ($1, $2, 'totp', 'unverified', $3) returning id`,
     [user.id, name, secret],
   );
-  const uri = totp(secret, user.email || `+${user.phone}`, String(issuer || 'Vantiro')).toString();
+  const uri = totp(
+    secret,
+    user.email || `+${user.phone}`,
+    String(issuer || 'Vantiro').slice(0, 60),
+  ).toString();
   // Clients put the picture into an address, where a "#" would end it.
   const picture = (await drawCode(uri, { type: 'svg', margin: 2 }))
     .replaceAll('#ffffff', 'white')
@@ -82,6 +89,10 @@ async function findFactor({ query }: Queries, user: UserRow, id: string): Promis
 
 export async function challenge(queries: Queries, user: UserRow, factorId: string) {
   const factor = await findFactor(queries, user, factorId);
+  await queries.query(
+    'delete from auth.mfa_challenges where factor_id = $1 and created_at < now() - make_interval(secs => $2)',
+    [factor.id, 2 * CHALLENGE_SECONDS],
+  );
   const [row] = await queries.query<{ id: string; expires_at: number }>(
     `insert into auth.mfa_challenges (factor_id) values ($1)
     returning id, extract(epoch from created_at)::int + $2::int as expires_at`,
@@ -112,19 +123,24 @@ export async function verifyFactor(
   if (asked.expired) {
     throw new ApiError(422, 'mfa_challenge_expired', 'MFA challenge has expired, create a new challenge.');
   }
-  if (totp(factor.secret).validate({ token: String(body.code ?? '').trim(), window: 1 }) === null) {
-    throw new ApiError(422, 'mfa_verification_failed', 'Invalid TOTP code entered');
-  }
+  const app = totp(factor.secret);
+  const timestamp = Date.now();
+  const drift = app.validate({ token: String(body.code ?? '').trim(), timestamp, window: 1 });
+  if (drift === null) throw wrongCode();
   return database.transaction(async (queries) => {
     const { query } = queries;
     const used = await query(
       'update auth.mfa_challenges set verified_at = now() where id = $1 and verified_at is null returning id',
       [asked.id],
     );
-    if (!used.length) throw new ApiError(422, 'mfa_verification_failed', 'Invalid TOTP code entered');
-    await query(`update auth.mfa_factors set status = 'verified', updated_at = now() where id = $1`, [
-      factor.id,
-    ]);
+    // Each code works once: somebody may have seen it being typed.
+    const unspent = await query(
+      `update auth.mfa_factors set status = 'verified', last_used_step = $2, updated_at = now()
+      where id = $1 and coalesce(last_used_step, 0) < $2 returning id`,
+      [factor.id, app.counter({ timestamp }) + drift],
+    );
+    if (!used.length || !unspent.length) throw wrongCode();
+    if (factor.status === 'unverified') await voidCodes(queries, user.id);
     await query(`delete from auth.mfa_factors where user_id = $1 and status = 'unverified'`, [user.id]);
     await query(`update auth.sessions set aal = 'aal2', factor_id = $2, updated_at = now() where id = $1`, [
       claims.session_id,

@@ -1,16 +1,21 @@
+import { setTimeout as after } from 'node:timers/promises';
 import { type Context, Hono } from 'hono';
 import { bearer, identify, type Keys } from '../access.ts';
+import { callerOf, networkOf } from '../address.ts';
 import type { Claims, Database } from '../database.ts';
-import { ApiError, type Body, readBody } from '../http.ts';
+import { ApiError, readBody } from '../http.ts';
 import type { Outbox } from '../outbox.ts';
 import { adminRoutes } from './admin.ts';
-import { guessGuard, linkToken, mailCode, redeemCode, textCode } from './codes.ts';
+import { linkToken, mailCode, redeemCode, textCode, voidCodes } from './codes.ts';
 import { challenge, enroll, owesFactor, unenroll, verifyFactor } from './factors.ts';
+import { callerLimit, guessGuard } from './limits.ts';
 import { type Device, endSessions, refreshSession, startSession } from './sessions.ts';
 import {
   checkPassword,
+  cleanDetails,
   cleanEmail,
   cleanPhone,
+  confirmPhone,
   createUser,
   findUser,
   hashPassword,
@@ -30,9 +35,13 @@ interface AccountOptions {
 }
 
 const device = (context: Context): Device => ({
-  ip: context.env?.incoming?.socket?.remoteAddress ?? null,
-  userAgent: context.req.header('user-agent') ?? null,
+  ip: callerOf(context.env.incoming),
+  userAgent: context.req.header('user-agent')?.slice(0, 500) ?? null,
 });
+
+const caller = (context: Context) => networkOf(device(context).ip);
+
+const HEALTHY_WITHIN_MS = 5000;
 
 /**
  * The account service at /auth/v1: sign-up, sign-in by password or code, refresh, reset, second factor.
@@ -41,6 +50,7 @@ const device = (context: Context): Device => ({
 export function accountRoutes(options: AccountOptions) {
   const { database, keys, outbox } = options;
   const guard = guessGuard();
+  const limit = callerLimit();
   const app = new Hono();
 
   /** The signed-in person and what their token says. */
@@ -80,23 +90,50 @@ export function accountRoutes(options: AccountOptions) {
     return `${origin}/auth/v1/verify?${new URLSearchParams({ token, type, redirect_to })}`;
   };
 
-  app.get('/health', (context) => context.json({ name: 'accounts' }));
+  /** Mails a link. That one went out a moment ago isn't told: an address without an account gets the same answer. */
+  const mailQuietly = (context: Context, user: UserRow, use: 'sign-in' | 'recovery') => {
+    const link = mailLink(context, use === 'recovery' ? use : 'magiclink');
+    return mailCode(database, keys, outbox, { user, use, link }).catch((error) => {
+      if (error.code !== 'over_email_send_rate_limit') throw error;
+    });
+  };
+
+  app.on('POST', ['/signup', '/otp', '/magiclink', '/recover', '/resend'], (context, next) => {
+    limit.count(caller(context));
+    return next();
+  });
+
+  app.get('/health', async (context) => {
+    const answers = database.query('select 1').then(
+      (rows) => rows.length === 1,
+      () => false,
+    );
+    if (await Promise.race([answers, after(HEALTHY_WITHIN_MS, false, { ref: false })])) {
+      return context.json({ name: 'accounts' });
+    }
+    throw new ApiError(503, 'unavailable', 'The database does not answer.');
+  });
   app.get('/settings', (context) =>
     context.json({
       external: { email: true, phone: true },
       disable_signup: false,
       mailer_autoconfirm: true,
-      phone_autoconfirm: true,
+      phone_autoconfirm: false,
     }),
   );
 
   app.post('/signup', async (context) => {
     identify(context.req.raw, keys);
     const { email, phone, password, data } = await readBody(context.req.raw);
-    const address = email ? { email: cleanEmail(email) } : { phone: cleanPhone(phone) };
-    await hashPassword(password);
+    // A number is added later, by its code.
+    if (phone && !email) throw new ApiError(400, 'phone_provider_disabled', 'Phone signups are disabled');
+    const account = {
+      email: cleanEmail(email),
+      data: cleanDetails(data),
+      hashed: await hashPassword(password),
+    };
     const session = await database.transaction(async (queries) => {
-      const user = await createUser(queries, { ...address, password: String(password), data: data as Body });
+      const user = await createUser(queries, account);
       return startSession(queries, keys, user, 'password', device(context));
     });
     return context.json(session);
@@ -117,33 +154,34 @@ export function accountRoutes(options: AccountOptions) {
           'email',
           String(body.email ?? '')
             .trim()
-            .toLowerCase(),
+            .toLowerCase()
+            .slice(0, 256),
         ] as const);
-    // Counted by where the tries come from, or anybody could lock somebody else out.
-    const user = await guard(`password ${address} ${device(context).ip}`, async () => {
+    const attempt = async () => {
       const found = await findUser(database, column, address);
       if (await checkPassword(found, body.password)) return found!;
       throw new ApiError(400, 'invalid_credentials', 'Invalid login credentials');
-    });
+    };
+    // Counted by where the tries come from, or anybody could lock somebody else out.
+    const from = caller(context);
+    const user = await limit.ifWrong(from, () => guard(`password ${address} ${from}`, attempt));
     return context.json(await startSession(database, keys, user, 'password', device(context)));
   });
 
   app.on('POST', ['/otp', '/magiclink'], async (context) => {
     identify(context.req.raw, keys);
     const { email, phone, create_user = true, data } = await readBody(context.req.raw);
-    const address = phone ? { phone: cleanPhone(phone) } : { email: cleanEmail(email) };
-    const found = phone
-      ? await findUser(database, 'phone', address.phone!)
-      : await findUser(database, 'email', address.email!);
-    if (!found && !create_user) {
-      throw new ApiError(422, 'otp_disabled', `No account has this ${phone ? 'number' : 'address'}.`);
+    if (phone) {
+      const user = await findUser(database, 'phone', cleanPhone(phone));
+      // The sign-in screen says so: nobody is to wait for a text message that never comes.
+      if (!user) throw new ApiError(422, 'otp_disabled', 'No account has this number.');
+      await textCode(database, keys, outbox, user);
+      return context.json({});
     }
-    const user =
-      found ??
-      (await database.transaction((queries) => createUser(queries, { ...address, data: data as Body })));
-    if (phone) await textCode(database, keys, outbox, user);
-    else
-      await mailCode(database, keys, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
+    const account = { email: cleanEmail(email), data: cleanDetails(data) };
+    let user = await findUser(database, 'email', account.email);
+    if (create_user) user ??= await database.transaction((queries) => createUser(queries, account));
+    if (user) await mailQuietly(context, user, 'sign-in');
     return context.json({});
   });
 
@@ -151,9 +189,8 @@ export function accountRoutes(options: AccountOptions) {
     identify(context.req.raw, keys);
     const { email } = await readBody(context.req.raw);
     const user = await findUser(database, 'email', cleanEmail(email));
-    // The same answer either way: it doesn't tell who has an account.
     if (user) {
-      await mailCode(database, keys, outbox, { user, use: 'recovery', link: mailLink(context, 'recovery') });
+      await mailQuietly(context, user, 'recovery');
       await database.query('update auth.users set recovery_sent_at = now() where id = $1', [user.id]);
     }
     return context.json({});
@@ -166,8 +203,7 @@ export function accountRoutes(options: AccountOptions) {
       ? await findUser(database, 'phone', cleanPhone(phone))
       : await findUser(database, 'email', cleanEmail(email));
     if (user && phone) await textCode(database, keys, outbox, user);
-    else if (user)
-      await mailCode(database, keys, outbox, { user, use: 'sign-in', link: mailLink(context, 'magiclink') });
+    else if (user) await mailQuietly(context, user, 'sign-in');
     return context.json({});
   });
 
@@ -177,15 +213,23 @@ export function accountRoutes(options: AccountOptions) {
     return startSession(database, keys, user, use === 'recovery' ? 'recovery' : 'otp', device(context));
   }
 
+  /** Confirms a number by its code. It signs nobody in. */
+  const takePhone = (phone: string, token: string) =>
+    database.transaction(async (queries) => {
+      const { user } = await redeemCode(queries, token, ['new-phone']);
+      await voidCodes(queries, user.id);
+      return userJson(queries, await confirmPhone(queries, user.id, phone));
+    });
+
   app.post('/verify', async (context) => {
     identify(context.req.raw, keys);
     const { type, token, token_hash, email, phone } = await readBody(context.req.raw);
     if (token_hash) return context.json(await verify(context, String(type), String(token_hash)));
     const address = phone ? cleanPhone(phone) : cleanEmail(email);
-    const session = await guard(`code ${address}`, () =>
-      verify(context, String(type), linkToken(keys, address, String(token ?? '').trim())),
-    );
-    return context.json(session);
+    const link = linkToken(keys, address, String(token ?? '').trim());
+    const attempt = async () =>
+      type === 'phone_change' ? takePhone(address, link) : verify(context, String(type), link);
+    return context.json(await limit.ifWrong(caller(context), () => guard(`code ${address}`, attempt)));
   });
 
   app.get('/verify', async (context) => {
@@ -220,13 +264,15 @@ export function accountRoutes(options: AccountOptions) {
     const { email, phone, password, data } = await readBody(context.req.raw);
     const newEmail = email && cleanEmail(email) !== user.email ? cleanEmail(email) : null;
     const newPhone = phone && cleanPhone(phone) !== user.phone ? cleanPhone(phone) : null;
-    if ((newEmail || newPhone || password) && (await owesFactor(database, claims))) {
+    if ((newEmail || newPhone || password || data) && (await owesFactor(database, claims))) {
       throw new ApiError(
         401,
         'insufficient_aal',
         'AAL2 session is required to update email or password when MFA is enabled.',
       );
     }
+    const details = cleanDetails(data);
+    if (newEmail || newPhone || password) limit.count(caller(context));
     let encrypted: string | null = null;
     if (password !== undefined) {
       encrypted = await hashPassword(password);
@@ -237,32 +283,37 @@ export function accountRoutes(options: AccountOptions) {
     const updated = await database.transaction(async (queries) => {
       const [row] = await queries
         .query<UserRow>(
-          `update auth.users set email = coalesce($2, email), phone = coalesce($3, phone),
+          `update auth.users set email = coalesce($2, email),
             email_confirmed_at = case when $2 is null then email_confirmed_at else now() end,
-            phone_confirmed_at = case when $3 is null then phone_confirmed_at else now() end,
-            encrypted_password = coalesce($4, encrypted_password),
-            raw_user_meta_data = jsonb_strip_nulls(coalesce(raw_user_meta_data, '{}') || $5::jsonb),
+            encrypted_password = coalesce($3, encrypted_password),
+            raw_user_meta_data = jsonb_strip_nulls(coalesce(raw_user_meta_data, '{}') || $4::jsonb),
             updated_at = now()
           where id = $1 returning *`,
-          [user.id, newEmail, newPhone, encrypted, JSON.stringify(data ?? {})],
+          [user.id, newEmail, encrypted, JSON.stringify(details)],
         )
         .catch((error) => {
           if (error.code !== '23505') throw error;
-          throw newEmail
-            ? new ApiError(422, 'email_exists', 'A user with this email address has already been registered')
-            : new ApiError(422, 'phone_exists', 'A user with this phone number has already been registered');
+          throw new ApiError(
+            422,
+            'email_exists',
+            'A user with this email address has already been registered',
+          );
         });
+      // Together with what was there.
+      if (data) cleanDetails(row!.raw_user_meta_data);
       if (newEmail) await saveIdentity(queries, row!, 'email');
-      if (newPhone) await saveIdentity(queries, row!, 'phone');
+      if (newEmail || encrypted) await voidCodes(queries, user.id);
       // Whoever knew the old password is out.
       if (encrypted) await endSessions(queries, claims, 'others');
       return row!;
     });
+    if (newPhone) await textCode(database, keys, outbox, updated, newPhone);
     return context.json(await userJson(database, updated));
   });
 
   app.get('/reauthenticate', async (context) => {
     const { user } = await person(context);
+    limit.count(caller(context));
     if (user.email) await mailCode(database, keys, outbox, { user, use: 'reauthentication' });
     else await textCode(database, keys, outbox, user);
     return context.json({});

@@ -27,11 +27,28 @@ export interface NewUser {
   email?: string;
   phone?: string;
   password?: string;
+  /** In place of `password`, from `hashPassword`: a transaction needn't wait for that. */
+  hashed?: string;
   data?: Record<string, unknown>;
   appData?: Record<string, unknown>;
 }
 
 const LONGEST_PASSWORD = 72;
+/** They travel in every token, and web servers refuse headers of more than 8 KB. */
+const LARGEST_DETAILS = 2000;
+
+/** What a person says about their own account. */
+export function cleanDetails(data: unknown): Record<string, unknown> {
+  const details = data ?? {};
+  if (
+    typeof details !== 'object' ||
+    Array.isArray(details) ||
+    Buffer.byteLength(JSON.stringify(details)) > LARGEST_DETAILS
+  ) {
+    throw new ApiError(400, 'validation_failed', 'The details of the account are too large');
+  }
+  return details as Record<string, unknown>;
+}
 
 export const cleanEmail = (email: unknown): string => {
   const clean = typeof email === 'string' ? email.trim().toLowerCase() : '';
@@ -83,7 +100,7 @@ export async function findUser(
 export async function createUser({ query }: Queries, user: NewUser): Promise<UserRow> {
   const { id = crypto.randomUUID(), email = null, phone = null, password, data = {}, appData } = user;
   const providers = [...(email ? ['email'] : []), ...(phone ? ['phone'] : [])];
-  const encrypted = password === undefined ? null : await hashPassword(password);
+  const encrypted = user.hashed ?? (password === undefined ? null : await hashPassword(password));
   try {
     const [row] = await query<UserRow>(
       `insert into auth.users (id, email, phone, encrypted_password, email_confirmed_at, phone_confirmed_at,
@@ -114,6 +131,21 @@ export async function createUser({ query }: Queries, user: NewUser): Promise<Use
     console.error(`An account could not be created: ${message}`);
     throw new ApiError(500, 'unexpected_failure', 'Database error saving new user');
   }
+}
+
+/** Gives the account a number whose code it has shown. */
+export async function confirmPhone(queries: Queries, userId: string, phone: string): Promise<UserRow> {
+  const [user] = await queries
+    .query<UserRow>(
+      'update auth.users set phone = $2, phone_confirmed_at = now(), updated_at = now() where id = $1 returning *',
+      [userId, phone],
+    )
+    .catch((error) => {
+      if (error.code !== '23505') throw error;
+      throw new ApiError(422, 'phone_exists', 'A user with this phone number has already been registered');
+    });
+  await saveIdentity(queries, user!, 'phone');
+  return user!;
 }
 
 /** Keeps the entry that says how the account signs in the same as its address. */

@@ -22,6 +22,7 @@ export interface Realtime {
 }
 
 const maxFrameBytes = 3 * 1024 * 1024;
+const MOST_BROADCASTS = 100;
 /** Clients send a heartbeat every 25 seconds. */
 const silenceAllowed = 60_000;
 const sweepEvery = 15_000;
@@ -132,7 +133,7 @@ export async function attachRealtime({
         request.headers.get('apikey') ||
         searchParams.get('apikey');
       const claims = await host.readToken(token ?? '').catch(() => null);
-      if (!claims) return problem(401, 'Unauthorized');
+      if (!claims?.sub && claims?.role !== 'service_role') return problem(401, 'Unauthorized');
       const content = Buffer.from(await request.arrayBuffer());
       if (content.length > maxFrameBytes) return problem(413, 'Payload too large');
 
@@ -149,6 +150,7 @@ export async function attachRealtime({
       const messages = isJson(content.toString()) ? JSON.parse(content.toString())?.messages : null;
       if (!Array.isArray(messages) || messages.some((message) => !message?.topic || !message?.event))
         return problem(422, 'Every message needs topic and event.');
+      if (messages.length > MOST_BROADCASTS) return problem(413, 'Too many messages.');
       for (const { topic, event, payload, private: isPrivate } of messages) {
         const message = {
           event: String(event),

@@ -34,6 +34,11 @@ const LARGEST_MB = 50;
 /** Room for the headers of a form around the file. */
 const FORM_BYTES = 100_000;
 const SIGNED_UPLOAD_SECONDS = 7200;
+const MOST_SIGNED = 100;
+const MOST_REMOVED = 1000;
+/** Of a request that carries no file. */
+const LARGEST_ORDER = 500_000;
+const LARGEST_METADATA = 2000;
 const ORPHAN_MS = 3_600_000;
 
 const refuse = (status: number, code: string, message: string) => new ApiError(status, code, message);
@@ -60,7 +65,22 @@ export function rangeOf(header: string | undefined, size: number): [start: numbe
   return [start, end];
 }
 
+function checkName(name: string): string {
+  if (!name || name.length > 1024 || /\p{Cc}|^\/|\/$|\/\/|(^|\/)\.\.?(\/|$)/u.test(name)) {
+    throw refuse(400, 'InvalidKey', `Invalid key: ${name.slice(0, 1024)}`);
+  }
+  return name;
+}
+
+function namesIn(list: unknown, most: number): string[] {
+  if (!Array.isArray(list)) return [];
+  if (list.length > most) throw refuse(400, 'InvalidRequest', `At most ${most} files at once`);
+  return list.map(String);
+}
+
 function readJson(text: unknown): unknown {
+  if (String(text).length > LARGEST_METADATA)
+    throw refuse(400, 'InvalidRequest', 'The metadata is too large');
   try {
     return typeof text === 'string' && text ? JSON.parse(text) : null;
   } catch {
@@ -68,11 +88,18 @@ function readJson(text: unknown): unknown {
   }
 }
 
-const allows = (bucket: Bucket, type: string) =>
-  !bucket.allowed_mime_types?.length ||
-  bucket.allowed_mime_types.some((allowed) =>
-    allowed.endsWith('/*') ? type.startsWith(allowed.slice(0, -1)) : allowed === type,
-  );
+const largestIn = (bucket: Bucket) =>
+  Math.min(bucket.file_size_limit ?? Number.POSITIVE_INFINITY, LARGEST_MB * MB);
+
+/** Refuses a file of a size or type that the bucket doesn't take. */
+function checkFits(bucket: Bucket, size: number, type: string) {
+  if (size > largestIn(bucket)) throw tooLarge();
+  const types = bucket.allowed_mime_types ?? [];
+  const allows = (allowed: string) =>
+    allowed.endsWith('/*') ? type.startsWith(allowed.slice(0, -1)) : allowed === type;
+  if (types.length && !types.some(allows))
+    throw refuse(415, 'invalid_mime_type', `mime type ${type} is not supported`);
+}
 
 /**
  * Files at /storage/v1. Who may do what is decided by the policies on `storage.objects`: each file is a row there,
@@ -84,14 +111,16 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
   const addressSecret = `${keys.tokenSecret} addresses`;
 
   // Also what doesn't say beforehand how long it is, or it would fill the memory.
-  app.use(
+  const atMost = (maxSize: number) =>
     bodyLimit({
-      maxSize: LARGEST_MB * MB + FORM_BYTES,
+      maxSize,
       onError: () => {
         throw tooLarge();
       },
-    }),
-  );
+    });
+  app.use(atMost(LARGEST_MB * MB + FORM_BYTES));
+  app.on('POST', ['/object/sign/*', '/object/list/*', '/object/move', '/object/copy'], atMost(LARGEST_ORDER));
+  app.delete('*', atMost(LARGEST_ORDER));
 
   const claimsOf = (context: Context): Claims | null => {
     const claims = bearer(context.req.raw, keys);
@@ -103,7 +132,8 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     try {
       return await database.asUser(claims, run);
     } catch (error) {
-      const { code } = error as { code?: string };
+      const { code, message } = error as { code?: string; message: string };
+      if (code === 'PT413') throw refuse(413, 'Payload too large', message);
       if (code === '42501') {
         throw refuse(403, 'Unauthorized', 'new row violates row-level security policy');
       }
@@ -130,10 +160,7 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     try {
       name = decodeURIComponent(path.slice(at + encodeURIComponent(bucket).length + 2));
     } catch {}
-    if (!name || name.length > 1024 || /\p{Cc}|^\/|\/$|\/\/|(^|\/)\.\.?(\/|$)/u.test(name)) {
-      throw refuse(400, 'InvalidKey', `Invalid key: ${name}`);
-    }
-    return { bucket, name };
+    return { bucket, name: checkName(name) };
   }
 
   const find = async ({ query }: Queries, bucket: string, name: string): Promise<StoredFile> => {
@@ -181,9 +208,8 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
 
   /** The file from the body, which may be a form around it. Refuses what is too large before reading it. */
   async function readUpload(context: Context, bucket: Bucket): Promise<Upload> {
-    const most = Math.min(bucket.file_size_limit ?? Number.POSITIVE_INFINITY, LARGEST_MB * MB);
     const { headers } = context.req.raw;
-    if (Number(headers.get('content-length')) > most + FORM_BYTES) throw tooLarge();
+    if (Number(headers.get('content-length')) > largestIn(bucket) + FORM_BYTES) throw tooLarge();
     const contentType = headers.get('content-type') ?? 'application/octet-stream';
     let upload: Upload;
     if (contentType.startsWith('multipart/form-data')) {
@@ -208,11 +234,9 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
         metadata: readJson(metadata && Buffer.from(metadata, 'base64').toString()),
       };
     }
-    if (upload.bytes.length > most) throw tooLarge();
-    upload.type = upload.type.split(';')[0]!.trim().toLowerCase();
-    if (!allows(bucket, upload.type)) {
-      throw refuse(415, 'invalid_mime_type', `mime type ${upload.type} is not supported`);
-    }
+    upload.type = upload.type.split(';')[0]!.trim().toLowerCase().slice(0, 200);
+    upload.cacheControl = upload.cacheControl.slice(0, 200);
+    checkFits(bucket, upload.bytes.length, upload.type);
     return upload;
   }
 
@@ -319,11 +343,12 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     return `/object/sign/${path}?token=${signature(`${bucket}/${name}`, 'read', seconds(expiresIn))}`;
   };
   app.post('/object/sign/:bucket', async (context) => {
+    const claims = claimsOf(context);
+    if (!claims) throw refuse(403, 'Unauthorized', 'Sign in first');
     const { paths, expiresIn } = await readBody(context.req.raw);
     const bucket = context.req.param('bucket');
-    const claims = claimsOf(context);
     const answers = [];
-    for (const path of Array.isArray(paths) ? paths.map(String) : []) {
+    for (const path of namesIn(paths, MOST_SIGNED)) {
       const signedURL = await signedAddress(claims, bucket, path, expiresIn).catch(() => null);
       const error = signedURL ? null : 'Either the object does not exist or you do not have access to it';
       answers.push({ path, signedURL, error });
@@ -373,9 +398,10 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     const body = await readBody(context.req.raw);
     const bucket = String(body.bucketId);
     const target = String(body.destinationBucket ?? bucket);
-    const [from, to] = [String(body.sourceKey), String(body.destinationKey)];
+    const [from, to] = [String(body.sourceKey), checkName(String(body.destinationKey))];
     const claims = claimsOf(context);
-    await bucketOf(target);
+    const file = await asCaller(claims, (queries) => find(queries, bucket, from));
+    checkFits(await bucketOf(target), file.metadata.size, file.metadata.mimetype);
     if (context.req.path.endsWith('/move')) {
       await asCaller(claims, async ({ query }) => {
         const moved = await query(
@@ -389,7 +415,6 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     }
     const version = randomUUID();
     await asCaller(claims, async (queries) => {
-      const file = await find(queries, bucket, from);
       await queries.query(
         `insert into storage.objects (bucket_id, name, owner, owner_id, metadata, user_metadata, version)
         values ($1, $2, $3::uuid, $3::text, $4, $5, $6)`,
@@ -432,7 +457,7 @@ export function storageRoutes(database: Database, keys: Keys, files: Files) {
     const removed = await asCaller(claimsOf(context), ({ query }) =>
       query<StoredFile>(
         'delete from storage.objects where bucket_id = $1 and name = any($2::text[]) returning *',
-        [context.req.param('bucket'), Array.isArray(prefixes) ? prefixes.map(String) : []],
+        [context.req.param('bucket'), namesIn(prefixes, MOST_REMOVED)],
       ),
     );
     await files.remove(removed.map(({ version }) => version));

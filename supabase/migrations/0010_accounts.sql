@@ -783,6 +783,20 @@ end $$;
 create trigger make_user after insert on auth.users
   for each row execute function public.make_user();
 
+-- Backup codes from before could be a thief's, made while they had the account.
+create function public.void_recovery_codes() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  delete from public.mfa_recovery_codes where user_id = (to_jsonb(new) ->> tg_argv[0])::uuid;
+  return null;
+end $$;
+create trigger void_recovery_codes after update of encrypted_password, email on auth.users
+  for each row when ((new.encrypted_password, new.email) is distinct from (old.encrypted_password, old.email))
+  execute function public.void_recovery_codes('id');
+create trigger void_recovery_codes after update of status on auth.mfa_factors
+  for each row when (new.status <> old.status) execute function public.void_recovery_codes('user_id');
+
 -- The triggers of a users row run in the order of their names.
 
 create function public.guard_user() returns trigger

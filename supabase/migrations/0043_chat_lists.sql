@@ -228,8 +228,8 @@ grant execute on function public.delete_chat_for_everyone(uuid) to authenticated
 
 create function public.containing(words text) returns text
 language sql immutable set search_path = ''
-as $$ select '%' || regexp_replace(btrim(words), '([\\%_])', '\\\1', 'g') || '%' $$;
-comment on function public.containing(text) is 'The pattern of a text typed by a person, none of its signs a wildcard.';
+as $$ select '%' || regexp_replace(left(btrim(words), 100), '([\\%_])', '\\\1', 'g') || '%' $$;
+comment on function public.containing(text) is 'The pattern of a text typed by a person, none of its signs a wildcard. Cut, as a long one is slow.';
 
 create function public.search_public_chats(q text, lim integer default 20)
 returns table (

@@ -40,6 +40,9 @@ async function confirm(page: Page, title: string, button = 'OK') {
   await dialog(page, title).waitFor({ state: 'detached' });
 }
 
+/** A code works once, and the present one may have been used. */
+const nextCode = (app: TOTP) => app.generate({ timestamp: Date.now() + 30_000 });
+
 test('two-step verification: set up, asked for, passed with a code and with a backup code', async () => {
   await member('vera');
   const { page, errors } = await journey.openApp('/two-factor');
@@ -87,7 +90,7 @@ test('two-step verification: set up, asked for, passed with a code and with a ba
   await codeField.fill('123 456');
   await press(page, 'Verify');
   await page.getByText('Wrong code. Try again.').waitFor();
-  await codeField.fill(app.generate());
+  await codeField.fill(nextCode(app));
   await press(page, 'Verify');
   await page.getByText('Privacy & Security').waitFor();
 
@@ -144,7 +147,7 @@ test('the link of a password mail leads no further than the second factor', asyn
   await page.goto(/https?:\/\/\S+/.exec(journey.outbox.sent.at(-1)!.text)![0]);
   await dialog(page, 'Two-factor required').waitFor();
   expect(await page.getByText('You opened a password reset link.').count()).toBe(0);
-  await page.getByPlaceholder('000000').fill(app.generate());
+  await page.getByPlaceholder('000000').fill(nextCode(app));
   await press(page, 'Verify');
   await page.getByText('You opened a password reset link.').waitFor();
   await page.getByPlaceholder('New password', { exact: true }).fill('secret-2');

@@ -45,7 +45,7 @@ export function RecoveryCodesScreen() {
       <StatusCard
         icon="key"
         title="Backup codes for two-factor"
-        text="If you lose access to your authenticator app, you can use one of these codes (each works once). Keep them somewhere safe."
+        text="If you lose access to your authenticator app, you can use one of these codes (each works once). Keep them somewhere safe. A new password, email address or authenticator app ends them: make new ones then."
       >
         {remaining !== null && (
           <Text style={[styles.count, { color: colors.text }]}>
