@@ -256,7 +256,7 @@ test('a gift shows on the profile, where its owner pins it', async () => {
     p_id: crypto.randomUUID(),
     p_recipient: journey.anna.id,
     p_gift: 'rose',
-    p_conversation: withBen,
+    p_conversation: group,
   };
   await client.rpc('send_gift', gift).throwOnError();
   await anna.goto(`/user/${journey.anna.id}`);

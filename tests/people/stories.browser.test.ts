@@ -155,4 +155,20 @@ test('a video and a photo play by themselves, one after the other, and the playe
   );
 });
 
+test('a stretch of a video plays from its start to its end, and a broken video is passed over', async () => {
+  await journey.sql(`update stories set clip_start_ms = 1000, clip_end_ms = 1600 where media_type = 'video'`);
+  await journey.sql(`update stories set media_type = 'video' where caption = 'The end'`);
+  const page = await open(journey.anna, '/');
+  await page.addInitScript(() => {
+    const note = ({ target }: Event) => {
+      sessionStorage.began ??= (target as HTMLVideoElement).currentTime;
+    };
+    document.addEventListener('playing', note, true);
+  });
+  await page.goto(`/stories/${journey.ben.id}`);
+  await text(page, 'The end').waitFor();
+  await expect.poll(() => path(page), { timeout: 20_000 }).toBe('/');
+  expect(Number(await page.evaluate(() => sessionStorage.began))).toBeGreaterThanOrEqual(1);
+});
+
 test('nothing broke on the way', () => expect(errors.flat()).toEqual([]));
