@@ -142,12 +142,25 @@ test('holding the voice button records until it is let go', async () => {
 
 test('the switches for times, mention hints and reading by a reaction change the chat', async () => {
   const { anna, ben, sql } = journey;
-  const [group] = await sql(`insert into conversations (type, name, created_by) values ('group', 'Club', $1) returning id`, [anna.id]);
-  await sql('insert into conv_members (conversation_id, user_id) values ($1, $2), ($1, $3) on conflict do nothing', [group!.id, anna.id, ben.id]);
-  await sql(`insert into messages (conversation_id, sender_id, content) values ($1, $2, 'First'), ($1, $2, 'Second')`, [group!.id, ben.id]);
+  const [group] = await sql(
+    `insert into conversations (type, name, created_by) values ('group', 'Club', $1) returning id`,
+    [anna.id],
+  );
+  await sql(
+    'insert into conv_members (conversation_id, user_id) values ($1, $2), ($1, $3) on conflict do nothing',
+    [group!.id, anna.id, ben.id],
+  );
+  await sql(
+    `insert into messages (conversation_id, sender_id, content) values ($1, $2, 'First'), ($1, $2, 'Second')`,
+    [group!.id, ben.id],
+  );
   await annaSets('mark_read_on_focus = false, mark_read_on_scroll = false');
   const { page, errors } = await journey.openApp(`/chat/${group!.id}`, { as: anna });
-  const times = () => page.getByText(/^\d\d:\d\d$/).filter({ visible: true }).count();
+  const times = () =>
+    page
+      .getByText(/^\d\d:\d\d$/)
+      .filter({ visible: true })
+      .count();
   await expect.poll(times).toBe(1);
   await page.getByPlaceholder('Message…').fill('@a');
   await page.getByText('@all · notify all members').waitFor();
@@ -156,7 +169,11 @@ test('the switches for times, mention hints and reading by a reaction change the
   await expect.poll(times).toBe(2);
   await page.getByText('@all · notify all members').waitFor({ state: 'detached' });
 
-  const unread = () => sql('select from conv_members where conversation_id = $1 and user_id = $2 and seen_at is null', [group!.id, anna.id]);
+  const unread = () =>
+    sql('select from conv_members where conversation_id = $1 and user_id = $2 and seen_at is null', [
+      group!.id,
+      anna.id,
+    ]);
   await sql('update conv_members set seen_at = null where user_id = $1', [anna.id]);
   await page.getByText('Second').last().dblclick();
   await expect.poll(unread).toEqual([]);
