@@ -3253,6 +3253,30 @@ export type Database = {
           },
         ]
       }
+      live_events: {
+        Row: {
+          audience: string
+          created_at: string
+          detail: NonNullable<Json>
+          id: string
+          kind: string
+        }
+        Insert: {
+          audience: string
+          created_at?: string
+          detail?: NonNullable<Json>
+          id?: string
+          kind: string
+        }
+        Update: {
+          audience?: string
+          created_at?: string
+          detail?: NonNullable<Json>
+          id?: string
+          kind?: string
+        }
+        Relationships: []
+      }
       live_location_shares: {
         Row: {
           conversation_id: string
@@ -5480,6 +5504,7 @@ export type Database = {
       }
       reactions: {
         Row: {
+          conversation_id: string | null
           created_at: string
           emoji: string
           id: string
@@ -9258,6 +9283,7 @@ export type Database = {
           seen_at: string | null
           user_id: string | null
           wallpaper: string | null
+          group_size: number | null
         }
         Insert: {
           archived_at?: string | null
@@ -9776,6 +9802,7 @@ export type Database = {
         }[]
       }
       chat_notice_facts: { Args: { p_conversation: string }; Returns: Json }
+      chats_to_follow: { Args: Record<PropertyKey, never>; Returns: string[] }
       chats_with: {
         Args: { p_other: string; p_owner: string }
         Returns: boolean
@@ -10011,6 +10038,10 @@ export type Database = {
         Returns: undefined
       }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
+      forget_live_events: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       forget_old_areas: { Args: Record<PropertyKey, never>; Returns: undefined }
       forget_stray_drive_files: {
         Args: Record<PropertyKey, never>
@@ -10097,6 +10128,10 @@ export type Database = {
           id: string
           name: string
         }[]
+      }
+      group_size: {
+        Args: { mine: Database["public"]["Views"]["my_conv_members"]["Row"] }
+        Returns: number
       }
       group_stats: {
         Args: { p_conv: string; p_tz_offset_min?: number }
@@ -11052,6 +11087,46 @@ export type Database = {
         }
         Returns: Json
       }
+      search_chat: {
+        Args: { conv: string; lim?: number; q: string }
+        Returns: {
+          alt_text: string | null
+          bookmarked: boolean
+          client_metadata: Json | null
+          content: string | null
+          conversation_id: string
+          created_at: string
+          delayed_until: string | null
+          edited_at: string | null
+          expire_after_read_seconds: number | null
+          expires_at: string | null
+          forward_count: number
+          forwarded_from: string | null
+          id: string
+          is_exclusive: boolean
+          is_forwarded: boolean
+          is_important: boolean
+          is_secret: boolean
+          is_system: boolean
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          parent_thread_id: string | null
+          reply_to_id: string | null
+          sender_id: string | null
+          subtype: string | null
+          thread_count: number
+          thread_root_id: string | null
+          view_once: boolean
+          view_once_opens: number
+        }[]
+        SetofOptions: {
+          from: "*"
+          to: "messages"
+          isOneToOne: false
+          isSetofReturn: true
+        }
+      }
       search_my_messages: {
         Args: { before?: string; kind?: string; lim?: number; q: string }
         Returns: {
@@ -11192,7 +11267,12 @@ export type Database = {
         Returns: undefined
       }
       shared_media: {
-        Args: { p_conversation: string; p_kind: string }
+        Args: {
+          p_before: string
+          p_conversation: string
+          p_kind: string
+          p_limit: number
+        }
         Returns: {
           alt_text: string | null
           bookmarked: boolean

@@ -9,11 +9,11 @@ import { lineStart, messageLine } from './messageLine';
 export type Arrival = {
   id: string;
   conversation_id: string;
-  sender_id: string;
+  sender_id: string | null;
   content: string | null;
   media_type: string | null;
   media_url: string | null;
-  client_metadata: { silent?: boolean } | null;
+  client_metadata?: { silent?: boolean } | null;
   reply_to_id?: string | null;
   is_system?: boolean;
 };
@@ -28,6 +28,9 @@ export type MyFacts = {
   /** Their priority people. */
   favoured: string[];
   blocked: string[];
+  /** Chat → until when it is muted or snoozed. */
+  mutedChats: Record<string, string>;
+  lockedChats: string[];
   wantsLive: boolean;
 };
 
@@ -96,7 +99,7 @@ export interface Circumstances {
 /** Whether somebody else's message notifies. */
 export function notifies(message: Arrival, at: Circumstances): boolean {
   const { prefs, mine, chat, now } = at;
-  if (message.is_system || mine.blocked.includes(message.sender_id)) return false;
+  if (message.is_system || !message.sender_id || mine.blocked.includes(message.sender_id)) return false;
   // Of calls, only a missed one is news.
   if (message.media_type === 'call' && !message.content?.startsWith('Missed')) return false;
   if (at.inCall && !prefs.notify_during_call) return false;

@@ -1,6 +1,7 @@
 import { readPages, slices } from '@/lib/backend/pages';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { personName } from '@/lib/user/personName';
+import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 import { getManyProfileDetails } from '@/queries/people/people';
 
 export const INBOX_PAGE_SIZE = 50;
@@ -58,6 +59,7 @@ export interface MembershipRow {
   marked_unread: boolean | null;
   folder_id: string | null;
   wallpaper: string | null;
+  group_size?: number | null;
   conversations: InboxConversation | null;
 }
 
@@ -73,6 +75,8 @@ export interface InboxItem {
   marked_unread: boolean;
   folder_id: string | null;
   wallpaper: string | null;
+  /** Of a group: all its members, listed or not. */
+  group_size?: number | null;
   isUnread: boolean;
   isMuted: boolean;
   isPinned: boolean;
@@ -89,7 +93,7 @@ export interface MessageReaderRow {
 const USER = 'id, display_name, username, avatar_url';
 const MEMBERS = `conv_members!conv_members_conversation_id_fkey(user_id, role, users!conv_members_user_id_fkey(${USER}))`;
 const CONVERSATION = `id, type, name, avatar_url, created_at, last_message_at, last_message_preview, last_message_sender_id, disappearing_after_seconds, theme_color, background_image_url, bubble_radius, admins_only_post, ${MEMBERS}`;
-const MEMBERSHIP = `conversation_id, role, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
+const MEMBERSHIP = `conversation_id, role, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, group_size, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
 
 /** A list of chats needs names and faces, not all of a group's thousands: those who were there last. */
 const LISTED = 'conversations.conv_members';
@@ -401,18 +405,9 @@ export function subscribeToPartnerReads(
   onRead: (lastReadAt: string | null) => void,
 ) {
   return freshChannel(`reads:${conversationId}:${partner}`)
-    .on(
-      'postgres_changes',
-      {
-        event: 'UPDATE',
-        schema: 'public',
-        table: 'conv_members',
-        filter: `conversation_id=eq.${conversationId}`,
-      },
-      ({ new: row }) => {
-        if (row.user_id === partner) onRead(row.last_read_at);
-      },
-    )
+    .on<LiveEvent>('postgres_changes', eventsOf(conversationId), ({ new: { kind, detail } }) => {
+      if (kind === 'read' && detail.by === partner) onRead(detail.at);
+    })
     .subscribe();
 }
 

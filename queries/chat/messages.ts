@@ -1,8 +1,8 @@
 import { isMissingColumn } from '@/lib/backend/isMissingColumn';
 import { readPages, slices } from '@/lib/backend/pages';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
-import { inboxChanged } from '@/lib/chat/chatEvents';
 import type { MemberUser } from '@/queries/chat/conversations';
+import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 const PAGE_SIZE = 50;
 const MOST_HIDDEN = 50_000;
@@ -310,7 +310,7 @@ export const getMessageEditHistory = async (messageId: string) =>
 // ---------------------------------------------------------------------------------------------- writing
 
 /**
- * Sends anything but a text typed in a chat, which goes through the outbox. Lists of chats hear of it. Under an
+ * Sends anything but a text typed in a chat, which goes through the outbox. Under an
  * `id` made by the caller a second attempt never makes a second message.
  */
 export async function sendMessage(
@@ -345,7 +345,6 @@ export async function sendMessage(
     supabase.from('messages').insert(values).select('id, created_at').single();
   let sent = await insert({ ...row, ...(altText && { alt_text: altText }) });
   if (altText && isMissingColumn(sent.error)) sent = await insert(row);
-  if (!sent.error) inboxChanged();
   return sent;
 }
 
@@ -467,7 +466,7 @@ export function subscribeToMessages(
     });
 }
 
-/** Edits of a chat's messages, and the ids of removed ones of any chat: a removal tells nothing else. */
+/** Edits of a chat's messages, and the ids of removed ones. */
 export function subscribeToMessageChanges(
   conversationId: string,
   onUpdate: (message: StoredMessage) => void,
@@ -484,10 +483,8 @@ export function subscribeToMessageChanges(
       },
       ({ new: message }) => onUpdate(message),
     )
-    .on<StoredMessage>(
-      'postgres_changes',
-      { event: 'DELETE', schema: 'public', table: 'messages' },
-      ({ old }) => old.id && onDelete(old.id),
-    )
+    .on<LiveEvent>('postgres_changes', eventsOf(conversationId), ({ new: { kind, detail } }) => {
+      if (kind === 'messages') for (const { id } of detail) onDelete(id);
+    })
     .subscribe();
 }

@@ -1,4 +1,3 @@
-import { containsPattern } from '@/lib/backend/containsPattern';
 import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { ConversationType, MemberUser } from '@/queries/chat/conversations';
@@ -59,47 +58,16 @@ export interface ConversationHit {
   content: string | null;
   created_at: string;
   sender_id: string | null;
-  delayed_until: string | null;
-  expires_at: string | null;
   users: Omit<MemberUser, 'id'> | null;
 }
 
 /** Messages of one chat that hold a text, newest first. */
-export async function searchConversation(
-  conversationId: string,
-  me: string,
-  text: string,
-): Promise<ConversationHit[]> {
-  const data = await unwrap(
+export const searchConversation = (conversationId: string, text: string): Promise<ConversationHit[]> =>
+  unwrap(
     supabase
-      .from('messages')
+      .rpc('search_chat', { conv: conversationId, q: text, lim: CONVERSATION_SEARCH_LIMIT })
       .select(
-        'id, content, created_at, sender_id, delayed_until, expires_at, users!messages_sender_id_fkey(display_name, username, avatar_url)',
+        'id, content, created_at, sender_id, users!messages_sender_id_fkey(display_name, username, avatar_url)',
       )
-      .eq('conversation_id', conversationId)
-      .ilike('content', containsPattern(text.trim()))
-      .or('media_type.is.null,media_type.neq.call')
-      .not('is_system', 'is', true)
-      .not('view_once', 'is', true)
-      .not('is_secret', 'is', true)
-      .not('is_exclusive', 'is', true)
-      .order('created_at', { ascending: false })
-      .limit(CONVERSATION_SEARCH_LIMIT)
-      .overrideTypes<ConversationHit[], { merge: false }>(),
+      .order('created_at', { ascending: false }),
   );
-  const now = Date.now();
-  const hits = data.filter(
-    ({ delayed_until: held, expires_at: end, sender_id: by }) =>
-      (!held || by === me || Date.parse(held) <= now) && (!end || Date.parse(end) > now),
-  );
-  if (!hits.length) return hits;
-  const { data: hidden } = await supabase
-    .from('message_hides')
-    .select('message_id')
-    .eq('user_id', me)
-    .in(
-      'message_id',
-      hits.map(({ id }) => id),
-    );
-  return hits.filter(({ id }) => !hidden?.some((row) => row.message_id === id));
-}

@@ -1,6 +1,7 @@
 import { changed, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
+import { eventsOf } from '@/queries/liveEvents';
 
 export type ShoppingListRow = Tables<'shopping_lists'>;
 export type ShoppingItemRow = Pick<Tables<'shopping_list_items'>, 'id' | 'name' | 'quantity' | 'checked'>;
@@ -48,6 +49,7 @@ export function watchItems(listId: string, onChange: () => void): () => void {
       { event: '*', schema: 'public', table: 'shopping_list_items', filter: `list_id=eq.${listId}` },
       onChange,
     )
+    .on('postgres_changes', eventsOf(listId), onChange)
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
   return () => void supabase.removeChannel(channel);
 }

@@ -1,6 +1,6 @@
 import { unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
-import type { Arrival, ChatFacts, MyFacts, Person } from '@/lib/chat/bannerRules';
+import type { ChatFacts, MyFacts, Person } from '@/lib/chat/bannerRules';
 
 // What the in-app banner hears and asks.
 
@@ -21,14 +21,6 @@ export interface RoomRow {
 }
 
 const inserted = (table: string) => ({ event: 'INSERT', schema: 'public', table }) as const;
-
-/** New messages of all my chats: the backend sends only what I may read. */
-export function subscribeToArrivals(onMessage: (message: Arrival) => void): () => void {
-  const channel = freshChannel('inapp:messages')
-    .on<Arrival>('postgres_changes', inserted('messages'), (change) => onMessage(change.new))
-    .subscribe();
-  return () => void supabase.removeChannel(channel);
-}
 
 /** Live streams and rooms as they begin. */
 export function subscribeToLiveStarts(

@@ -1,6 +1,6 @@
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { supabase } from '@/lib/backend/supabase';
 
-// What only the list of chats reads and follows.
+// What only the list of chats reads.
 
 /** A message as it arrives live. */
 export interface LiveMessage {
@@ -47,36 +47,4 @@ export async function getMyStart(me: string) {
     .eq('id', me)
     .maybeSingle();
   return data;
-}
-
-interface InboxEvents {
-  onMessage: (message: LiveMessage) => void;
-  /**
-   * Only a read can tell what is new: one of my memberships changed (a new chat, a read mark of another device, a
-   * removal), or the connection was made and something may have come before it.
-   */
-  onChange: () => void;
-}
-
-/** Follows every message and membership that concerns me. `name` tells this list from another one that is open. */
-export function subscribeToInbox(name: string, me: string, { onMessage, onChange }: InboxEvents): () => void {
-  const messages = freshChannel(`inbox:messages:${name}`)
-    .on<LiveMessage>(
-      'postgres_changes',
-      { event: 'INSERT', schema: 'public', table: 'messages' },
-      ({ new: message }) => onMessage(message),
-    )
-    .subscribe((status) => {
-      if (status === 'SUBSCRIBED') onChange();
-    });
-  const memberships = freshChannel(`inbox:new-convs:${name}`)
-    .on(
-      'postgres_changes',
-      { event: '*', schema: 'public', table: 'conv_members', filter: `user_id=eq.${me}` },
-      onChange,
-    )
-    .subscribe();
-  return () => {
-    for (const channel of [messages, memberships]) supabase.removeChannel(channel).catch(() => {});
-  };
 }

@@ -1,4 +1,5 @@
 import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 /** One person's reaction to a message: an emoji, or "custom:" with the id of a picture. */
 export interface ReactionRow {
@@ -29,9 +30,17 @@ export function subscribeToReactions(
   onChange: (event: 'INSERT' | 'UPDATE' | 'DELETE', row: ReactionRow) => void,
 ) {
   return freshChannel(`reactions:${conversationId}`)
-    .on<ReactionRow>('postgres_changes', { event: '*', schema: 'public', table: 'reactions' }, (change) => {
-      const row = (change.eventType === 'DELETE' ? change.old : change.new) as ReactionRow;
-      if (isListed(row.message_id)) onChange(change.eventType, row);
+    .on<ReactionRow>(
+      'postgres_changes',
+      { event: '*', schema: 'public', table: 'reactions', filter: `conversation_id=eq.${conversationId}` },
+      (change) => {
+        if (change.eventType !== 'DELETE' && isListed(change.new.message_id))
+          onChange(change.eventType, change.new);
+      },
+    )
+    .on<LiveEvent>('postgres_changes', eventsOf(conversationId), ({ new: { kind, detail } }) => {
+      if (kind === 'reactions')
+        for (const row of detail) if (isListed(row.message_id)) onChange('DELETE', row);
     })
     .subscribe();
 }

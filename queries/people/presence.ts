@@ -188,6 +188,11 @@ let request: { userId: string; announce: () => Promise<boolean> } | null = null;
 let joining = false;
 const watchers = new Set<Watcher>();
 
+// The service closes a channel at the sixth change of presence within 30 seconds. Showing waits from the fourth on,
+// so that there is always room to hide at once.
+const CHANGES_WINDOW_MS = 31_000;
+const MOST_CHANGES_BEFORE_SHOWING = 3;
+
 function leave() {
   room?.stopAsking();
   if (room) supabase.removeChannel(room.channel).catch(() => {});
@@ -203,10 +208,23 @@ async function join() {
   const { userId, announce } = request;
   const channel = supabase.channel('tolvek:presence', { config: { private: true } });
   let asked = 0;
+  let shown = false;
+  let changes: number[] = [];
+  let waiting: ReturnType<typeof setTimeout> | undefined;
   const showOrHide = async () => {
     const mine = ++asked;
+    clearTimeout(waiting);
     const visible = await announce().catch(() => false);
-    if (mine !== asked || room?.channel !== channel || channel.state !== 'joined') return;
+    if (mine !== asked || room?.channel !== channel || channel.state !== 'joined' || visible === shown)
+      return;
+    const now = Date.now();
+    changes = changes.filter((at) => at > now - CHANGES_WINDOW_MS);
+    if (visible && changes.length > MOST_CHANGES_BEFORE_SHOWING) {
+      waiting = setTimeout(showOrHide, changes[0]! + CHANGES_WINDOW_MS - now);
+      return;
+    }
+    changes.push(now);
+    shown = visible;
     // A line that breaks takes the presence with it, and asks anew when it is back.
     (visible ? channel.track({ user_id: userId }) : channel.untrack()).catch(() => {});
   };
@@ -218,7 +236,11 @@ async function join() {
       online = new Set(entries.map((entry) => entry.user_id));
       for (const tell of [...watchers]) tell(online);
     })
-    .subscribe((status) => status === 'SUBSCRIBED' && showOrHide());
+    .subscribe((status) => {
+      if (status !== 'SUBSCRIBED') return;
+      shown = false;
+      showOrHide();
+    });
 }
 
 /**

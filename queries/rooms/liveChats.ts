@@ -1,5 +1,6 @@
 import { changed, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 /** Chat → what runs in it now: a voice room or a live stream. */
 export type LiveConversationMap = Record<string, 'voice' | 'stream'>;
@@ -32,7 +33,7 @@ export async function listLiveConversations(): Promise<LiveConversationMap | nul
 
 /** Tells whenever a room or stream begins, changes or ends. */
 export function subscribeToLiveConversations(name: string, onChange: () => void): () => void {
-  const channel = freshChannel(`inbox:live:${name}`)
+  const channel = freshChannel(`live:${name}`)
     .on('postgres_changes', { event: '*', schema: 'public', table: 'voice_rooms' }, onChange)
     .on('postgres_changes', { event: '*', schema: 'public', table: 'live_streams' }, onChange)
     .subscribe();
@@ -106,8 +107,9 @@ export function watchLiveChat(conversationId: string, onChange: () => void): () 
   const channel = freshChannel(`vrconv:${conversationId}`)
     .on('postgres_changes', { ...changes, table: 'voice_rooms' }, onChange)
     .on('postgres_changes', { ...changes, table: 'scheduled_voice_chats' }, onChange)
-    // A row that is deleted no longer says which chat it was of.
-    .on('postgres_changes', { event: 'DELETE', schema: 'public', table: 'scheduled_voice_chats' }, onChange)
+    .on<LiveEvent>('postgres_changes', eventsOf(conversationId), ({ new: { kind } }) => {
+      if (kind === 'scheduled_voice_chats') onChange();
+    })
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
   return () => void supabase.removeChannel(channel);
 }

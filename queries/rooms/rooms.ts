@@ -2,6 +2,7 @@ import { invoke } from '@/lib/backend/invoke';
 import { unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { openPrivateChannel } from '@/queries/calls/channels';
+import { eventsOf } from '@/queries/liveEvents';
 
 export type RoomPerson = {
   id: string;
@@ -108,6 +109,7 @@ export function watchRoom(name: string, id: string, onChange: () => void): () =>
       { ...changes, table: 'voice_room_participants', filter: `room_id=eq.${id}` },
       onChange,
     )
+    .on('postgres_changes', eventsOf(id), onChange)
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
   return () => void supabase.removeChannel(channel);
 }

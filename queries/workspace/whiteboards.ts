@@ -1,6 +1,7 @@
 import { readPages } from '@/lib/backend/pages';
 import { changed, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 /** A board is this many units wide and high, on every screen. */
 export const BOARD_SIZE = 1000;
@@ -73,11 +74,9 @@ export function subscribeToBoard(boardId: string, { onInsert, onDelete, onListen
       { ...strokes, event: 'INSERT', filter: `whiteboard_id=eq.${boardId}` },
       (change) => onInsert(change.new),
     )
-    .on<WhiteboardStrokeRow>(
-      'postgres_changes',
-      { ...strokes, event: 'DELETE' },
-      ({ old }) => old.id && onDelete(old.id),
-    )
+    .on<LiveEvent>('postgres_changes', eventsOf(boardId), ({ new: { kind, detail } }) => {
+      if (kind === 'whiteboard_strokes') for (const { id } of detail) onDelete(id);
+    })
     .subscribe((status) => status === 'SUBSCRIBED' && onListening());
   return () => void supabase.removeChannel(channel);
 }

@@ -1,6 +1,7 @@
 import type { Claims, Database } from '../database.ts';
 import type { Channel } from './channel.ts';
-import { type Condition, holds, parseFilter } from './filter.ts';
+import { holds, parseFilter } from './filter.ts';
+import { add, openFollowers, type Subscription } from './followers.ts';
 import { type Change, openTables, type Table } from './tables.ts';
 
 /** What a client asks to follow, as it says it when joining. */
@@ -9,13 +10,6 @@ export interface ChangesRequest {
   schema?: string;
   table?: string;
   filter?: string | null;
-}
-
-interface Subscription {
-  id: number;
-  channel: Channel;
-  event: string;
-  conditions: Condition[];
 }
 
 /** So many people are asked about in one statement; in between, others get their turn. */
@@ -30,7 +24,7 @@ const maxValueBytes = 64;
 /** Row changes: who follows what, and who may see which row. `missed` is told when some were lost. */
 export async function openChanges(database: Database, missed: () => void) {
   const tables = await openTables(database);
-  const followers = new Map<number, Set<Subscription>>();
+  const followers = openFollowers();
   const releases = new Map<number, ReturnType<typeof setTimeout>>();
   const waiting: Change[] = [];
   let lastId = 0;
@@ -61,16 +55,18 @@ export async function openChanges(database: Database, missed: () => void) {
   /** Subscriptions whose event and filter fit, and whose role may read the columns involved. */
   function matching(change: Change, table: Table): Subscription[] {
     const row = change.record ?? change.old ?? {};
-    return [...(followers.get(table.id) ?? [])].filter(
-      ({ event, conditions, channel }) =>
-        (event === '*' || event === change.type) &&
-        table.key.every((column) => mayRead(table, column, channel)) &&
-        conditions.every(
-          (condition) =>
-            mayRead(table, condition.column, channel) &&
-            holds(condition, table.columns.find((c) => c.name === condition.column)!.type, row),
-        ),
-    );
+    return followers
+      .candidates(table, row)
+      .filter(
+        ({ event, conditions, channel }) =>
+          (event === '*' || event === change.type) &&
+          table.key.every((column) => mayRead(table, column, channel)) &&
+          conditions.every(
+            (condition) =>
+              mayRead(table, condition.column, channel) &&
+              holds(condition, table.columns.find((c) => c.name === condition.column)!.type, row),
+          ),
+      );
   }
 
   async function deliver(batch: Change[]) {
@@ -181,7 +177,7 @@ export async function openChanges(database: Database, missed: () => void) {
         }
         await Promise.all(subscriptions.flatMap((wanted) => wanted.tables.map((t) => hold(t))));
         for (const { tables: found, subscription } of subscriptions)
-          for (const table of found) add(followers, table.id, subscription);
+          for (const table of found) followers.add(table, subscription);
         return { ids };
       } catch (error) {
         return { ids, problem: error instanceof Error ? error.message : String(error) };
@@ -190,13 +186,7 @@ export async function openChanges(database: Database, missed: () => void) {
 
     /** Ends everything that a channel follows. */
     unfollow(channel: Channel) {
-      for (const table of tables.all()) {
-        const subscriptions = followers.get(table.id);
-        if (!subscriptions) continue;
-        for (const subscription of subscriptions)
-          if (subscription.channel === channel) subscriptions.delete(subscription);
-        if (!subscriptions.size) letGo(table);
-      }
+      for (const table of followers.remove(channel)) letGo(table);
     },
 
     async close() {
@@ -212,7 +202,7 @@ export async function openChanges(database: Database, missed: () => void) {
   }
 
   function letGo(table: Table) {
-    followers.delete(table.id);
+    clearTimeout(releases.get(table.id));
     const timer = setTimeout(() => {
       releases.delete(table.id);
       tables.release(table).catch((error) => console.error(`Could not stop capturing ${table.name}.`, error));
@@ -222,12 +212,6 @@ export async function openChanges(database: Database, missed: () => void) {
 }
 
 export type Changes = Awaited<ReturnType<typeof openChanges>>;
-
-function add<Key, Value>(sets: Map<Key, Set<Value>>, key: Key, value: Value) {
-  const set = sets.get(key);
-  if (set) set.add(value);
-  else sets.set(key, new Set([value]));
-}
 
 function mayRead(table: Table, column: string, { viewer }: Pick<Channel, 'viewer'>): boolean {
   const role = viewer.claims.role ?? 'anon';

@@ -25,6 +25,8 @@ export interface Host {
 interface Joined extends Channel {
   joinRef: string | null;
   acknowledges: boolean;
+  /** When it last changed its presence. */
+  presenceCalls: number[];
   /** The token in use: an answer about an earlier one comes too late. */
   token: string;
   /** Until the client is let in. What it sends meanwhile waits. */
@@ -47,6 +49,9 @@ const maxChangesRequests = 50;
 const maxPlainFrame = 64 * 1024;
 /** What a client shows of itself goes to everybody in the channel, again with each who comes or changes. */
 const maxPresence = 4096;
+/** The hosted service's limit: what would end a channel there ends it here. */
+const maxPresenceCalls = 5;
+const presenceWindow = 30_000;
 /** A client this far behind has stopped reading; it catches up by connecting again. */
 const maxUnsent = 16 * 1024 * 1024;
 const longestTimer = 2 ** 31 - 1;
@@ -122,6 +127,7 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
       viewer: viewerOf({ role: 'anon' }),
       rights: everything,
       acknowledges: config.broadcast?.ack === true,
+      presenceCalls: [],
       echoesBroadcasts: config.broadcast?.self === true,
       presenceKey: config.presence?.key ? String(config.presence.key).slice(0, 200) : randomUUID(),
       followsPresence: config.presence?.enabled === true,
@@ -217,13 +223,23 @@ export function serveConnection(socket: WebSocket, version: Version, apiKey: str
   function presence(channel: Joined, push: Push) {
     const { event, payload } = push.payload;
     if (!channel.rights.sends.includes('presence')) return reply(push, 'error');
+    const now = Date.now();
+    channel.presenceCalls = [...channel.presenceCalls.filter((at) => at > now - presenceWindow), now];
+    if (channel.presenceCalls.length > maxPresenceCalls) {
+      reply(push, 'error');
+      return close(channel, 'ClientPresenceRateLimitReached: Client presence rate limit exceeded');
+    }
     if (event === 'untrack') host.rooms.untrack(channel);
     else if (event !== 'track') return reply(push, 'error');
     else if (!isObject(payload))
       return reply(push, 'error', { reason: 'Presence track payload must be a map' });
     else if (JSON.stringify(payload).length > maxPresence) {
       return reply(push, 'error', { reason: 'Presence track payload too large' });
-    } else host.rooms.track(channel, payload);
+    } else {
+      // Whom an entry names is not the sender's to choose.
+      const { sub = null } = channel.viewer.claims;
+      host.rooms.track(channel, 'user_id' in payload ? { ...payload, user_id: sub } : payload);
+    }
     reply(push, 'ok');
   }
 

@@ -26,6 +26,8 @@ const MOST_BROADCASTS = 100;
 /** Clients send a heartbeat every 25 seconds. */
 const silenceAllowed = 60_000;
 const sweepEvery = 15_000;
+/** In a crowd each waits longer for their turn, and the database keeps its time for messages. */
+const checkedEachSweep = 100;
 
 /** Live events at `/realtime/v1`: row changes, broadcasts and presence, as supabase-js speaks them. */
 export async function attachRealtime({
@@ -93,10 +95,13 @@ export async function attachRealtime({
     if (sweeping) return;
     sweeping = true;
     // One after the other, so that live messages get their turn in between.
-    for (const connection of connections)
+    for (const connection of [...connections].slice(0, checkedEachSweep)) {
+      // To the end of the line.
+      if (connections.delete(connection)) connections.add(connection);
       await connection
         .checkRights()
         .catch((error) => console.error('The rights in a channel could not be checked.', error.stack));
+    }
     sweeping = false;
   }, sweepEvery);
 

@@ -46,6 +46,7 @@ beforeAll(async () => {
     create policy send on realtime.messages for insert to authenticated
       with check (realtime.topic() = 'rt:room:1' and 1 in (select public.rt_my_rooms())
         and (extension = 'presence' or auth.uid() = '${anna.id}'));
+    alter publication supabase_realtime set (publish = 'insert, update, delete');
     alter publication supabase_realtime add table public.rt_notes, public.rt_logs;
   `);
   await sql('insert into public.rt_rooms values (1, $1), (1, $2), (2, $1)', [anna.id, ben.id]);

@@ -9,11 +9,13 @@ interface Room {
   present: Map<Channel, Record<string, unknown>>;
   joins: [key: string, meta: Record<string, unknown>][];
   leaves: [key: string, meta: Record<string, unknown>][];
+  /** Came since the last changes went out, and get the whole state with the next. */
+  newcomers: Set<Channel>;
   timer?: ReturnType<typeof setTimeout>;
 }
 
 /** Changes of presence within this time go out together, or a crowd that reconnects would shout itself down. */
-const gather = 15;
+const gather = ({ channels }: Room) => Math.min(15 + 2 * channels.size, 3000);
 
 /** Who is in which topic: passes broadcasts on and keeps presence. */
 export function openRooms() {
@@ -27,15 +29,23 @@ export function openRooms() {
   function tell(room: Room) {
     clearTimeout(room.timer);
     room.timer = undefined;
-    if (!room.joins.length && !room.leaves.length) return;
-    const diff = JSON.stringify({ joins: byKey(room.joins), leaves: byKey(room.leaves) });
-    room.joins = [];
-    room.leaves = [];
-    for (const channel of room.channels) if (hearsPresence(channel)) channel.send('presence_diff', diff);
+    const { joins, leaves, newcomers } = room;
+    Object.assign(room, { joins: [], leaves: [], newcomers: new Set() });
+    const present = newcomers.size
+      ? [...room.present].map(([{ presenceKey }, meta]) => [presenceKey, meta] as const)
+      : [];
+    const state = JSON.stringify(byKey(present));
+    const diff =
+      joins.length || leaves.length ? JSON.stringify({ joins: byKey(joins), leaves: byKey(leaves) }) : null;
+    for (const channel of room.channels) {
+      if (!hearsPresence(channel)) continue;
+      if (newcomers.has(channel)) channel.send('presence_state', state);
+      else if (diff) channel.send('presence_diff', diff);
+    }
   }
 
   const tellSoon = (room: Room) => {
-    room.timer ??= setTimeout(tell, gather, room);
+    room.timer ??= setTimeout(tell, gather(room), room);
   };
 
   function untrack(channel: Channel) {
@@ -54,14 +64,13 @@ export function openRooms() {
       const name = nameOf(channel);
       let room = rooms.get(name);
       if (!room) {
-        room = { channels: new Set(), present: new Map(), joins: [], leaves: [] };
+        room = { channels: new Set(), present: new Map(), joins: [], leaves: [], newcomers: new Set() };
         rooms.set(name, room);
       }
-      tell(room);
       room.channels.add(channel);
       if (!hearsPresence(channel)) return;
-      const present = [...room.present].map(([{ presenceKey }, meta]) => [presenceKey, meta] as const);
-      channel.send('presence_state', JSON.stringify(byKey(present)));
+      room.newcomers.add(channel);
+      tellSoon(room);
     },
 
     leave(channel: Channel) {

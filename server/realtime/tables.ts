@@ -17,6 +17,8 @@ export interface Table {
 interface TableRow extends Table {
   keyTypes: string[];
   fullIdentity: boolean;
+  /** The kinds of changes that the publication tells, as a trigger names them. */
+  events: string;
 }
 
 /** A committed change of a row, as the trigger tells it. */
@@ -29,8 +31,11 @@ export interface Change {
 
 const tablesQuery = `
   select c.oid::int as id, p.schemaname as schema, p.tablename as name, c.relrowsecurity as secured,
-    c.relreplident = 'f' as "fullIdentity", columns, key, "keyTypes"
+    c.relreplident = 'f' as "fullIdentity", columns, key, "keyTypes",
+    concat_ws(' or ', case when pubinsert then 'insert' end, case when pubupdate then 'update' end,
+      case when pubdelete then 'delete' end) as events
   from pg_publication_tables p
+  join pg_publication using (pubname)
   join pg_namespace n on n.nspname = p.schemaname
   join pg_class c on c.relnamespace = n.oid and c.relname = p.tablename
   cross join lateral (
@@ -56,7 +61,7 @@ const literal = (text: string) => `'${text.replaceAll("'", "''")}'`;
  * The functions of one table: the trigger that tells its changes, and the question which of some rows
  * each of some people may see. Written out for each table, so that the database plans them once.
  */
-function captureScript({ id, schema, name, key, keyTypes, fullIdentity }: TableRow): string {
+function captureScript({ id, schema, name, key, keyTypes, fullIdentity, events }: TableRow): string {
   const table = `${quote(schema)}.${quote(name)}`;
   const old = fullIdentity
     ? `coalesce(row_to_json(old)::text, 'null')`
@@ -106,7 +111,7 @@ function captureScript({ id, schema, name, key, keyTypes, fullIdentity }: TableR
     end $$;
 
     -- The name sorts first: what other triggers change because of a row is told after it.
-    create or replace trigger "0_realtime" after insert or update or delete on ${table}
+    create or replace trigger "0_realtime" after ${events} on ${table}
     for each row execute function realtime_host.capture_${id}()`;
 }
 

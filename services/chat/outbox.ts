@@ -1,4 +1,3 @@
-import { inboxChanged } from '@/lib/chat/chatEvents';
 import { getSession, myUserId } from '@/lib/user/session';
 import { onUserChange, userKv } from '@/lib/user/userStore';
 import { watchAppState } from '@/platform/appState';
@@ -244,7 +243,6 @@ async function sendAll(mine: number): Promise<boolean> {
       } catch {}
     }
     change(items.filter((other) => other.id !== item.id));
-    inboxChanged();
   }
 }
 

@@ -39,7 +39,10 @@ export async function messageAlert(message: Arrival, situation: Situation): Prom
   }
   if (!senderId || conversationId === openChat) return null;
 
-  const [mine, chat] = await Promise.all([myFacts(), chatFacts(conversationId)]);
+  const [mine, chat] = await Promise.all([
+    myFacts(),
+    chatFacts(conversationId, prefs.silence_unknown_senders),
+  ]);
   if (!chat) return null;
   const answersMe = prefs.notify_replies_only && !!replyTo && (await isMyMessage(me, replyTo));
   if (!notifies(message, { prefs, mine, chat, inCall, answersMe, now: new Date() })) return null;

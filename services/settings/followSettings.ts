@@ -1,5 +1,5 @@
 import { subscribeToSettingsChanges } from '@/queries/settings/changes';
-import { forgetNoticeFacts } from '@/services/notifications/noticeFacts';
+import { forgetNoticeFacts, myFacts } from '@/services/notifications/noticeFacts';
 import { loadPrefs } from '@/services/settings/prefsSync';
 
 /** Several changes in a row are read once. */
@@ -11,8 +11,9 @@ export function followSettings(me: string): () => void {
   const stop = subscribeToSettingsChanges(me, () => {
     forgetNoticeFacts();
     clearTimeout(timer);
-    // The phone's copy stays in force until a read works.
-    timer = setTimeout(() => loadPrefs().catch(() => {}), PAUSE_MS);
+    // The phone's copy stays in force until a read works. The facts are read now, or each member of a large group
+    // would ask for theirs in the moment of its next message.
+    timer = setTimeout(() => Promise.allSettled([loadPrefs(), myFacts()]), PAUSE_MS);
   });
   return () => {
     clearTimeout(timer);

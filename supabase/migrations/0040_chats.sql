@@ -745,4 +745,4 @@ comment on function public.guard_conversation() is
 create trigger guard_conversation before update on public.conversations
   for each row execute function public.guard_conversation();
 
-alter publication supabase_realtime add table public.conversations, public.conv_members;
+alter publication supabase_realtime add table public.conversations;

@@ -97,7 +97,6 @@ create table public.reactions (
   -- Copied from the message, for the rules and the list of chats.
   conversation_id uuid,
   author_id uuid,
-  -- A live removal tells the key and nothing else, and the app must know which reaction went.
   primary key (message_id, user_id, emoji)
 );
 comment on table public.reactions is 'Somebody''s emoji, or custom:<id> of a picture, on a message.';
@@ -274,7 +273,7 @@ grant select on public.message_edits to authenticated;
 create policy "with the message" on public.message_edits for select to authenticated
   using (exists (select from public.messages m where m.id = message_id));
 
-grant select (id, message_id, user_id, emoji, is_super, created_at), delete,
+grant select (id, message_id, user_id, emoji, is_super, created_at, conversation_id), delete,
   insert (message_id, user_id, emoji, is_super), update (message_id, user_id, emoji, is_super)
   on public.reactions to authenticated;
 create policy "members read" on public.reactions for select to authenticated

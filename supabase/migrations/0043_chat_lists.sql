@@ -78,6 +78,19 @@ comment on function public.my_inbox(boolean, integer, integer) is
   'A page of the caller''s chats: the saved one, pinned ones, then by newest message.';
 grant execute on function public.my_inbox(boolean, integer, integer) to authenticated;
 
+create function public.group_size(mine public.my_conv_members) returns integer
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  return (
+    select (select count(*) from public.conv_members m where m.conversation_id = c.id)
+    from public.conversations c where c.id = mine.conversation_id and c.type = 'group' and public.is_conv_member(c.id)
+  );
+end $$;
+comment on function public.group_size(public.my_conv_members) is
+  'Read as a column: all members of a group, of whom a list of chats loads only some.';
+grant execute on function public.group_size(public.my_conv_members) to authenticated;
+
 create function public.chat_list_state() returns table (
   conversation_id uuid,
   unread_count integer,
@@ -94,10 +107,14 @@ as $$
   select
     m.conversation_id,
     case when c.last_message_at > read.mark then (
-      select count(*)::integer from public.messages x
-      where x.conversation_id = c.id and x.created_at > read.mark and x.sender_id is distinct from m.user_id
-        and (x.expires_at is null or x.expires_at > now())
-        and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
+      select count(*)::integer from (
+        select from public.messages x
+        where x.conversation_id = c.id and x.created_at > read.mark and x.sender_id is distinct from m.user_id
+          and (x.expires_at is null or x.expires_at > now())
+          and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
+        -- A row shows "999+" from here on.
+        order by x.created_at desc limit 1000
+      ) unread
     ) else 0 end,
     reacted.times,
     reacted.emoji,
@@ -150,7 +167,10 @@ begin
     select me, m.id, conv from public.messages m where m.conversation_id = conv and m.created_at > before
     on conflict do nothing;
   -- Lets the list of chats pass over what was hidden without looking at each message.
-  update public.conv_members set cleared_at = chat.last_message_at where conversation_id = conv and user_id = me;
+  -- Nothing is left to read, either; that sends no receipt.
+  update public.conv_members
+    set cleared_at = chat.last_message_at, seen_at = greatest(seen_at, clock_timestamp()), marked_unread = false
+    where conversation_id = conv and user_id = me;
 end $$;
 comment on function public.clear_history_for_me(uuid) is 'Hides all present messages from the caller only.';
 grant execute on function public.clear_history_for_me(uuid) to authenticated;
@@ -288,20 +308,38 @@ comment on function public.public_channels(integer, timestamptz) is
   'The directory, newest first. People outside a channel read nothing else of it.';
 grant execute on function public.public_channels(integer, timestamptz) to authenticated;
 
-create function public.shared_media(p_conversation uuid, p_kind text) returns setof public.messages
-language sql stable security definer set search_path = ''
+-- Shared media
+
+create index messages_media on public.messages (
+  conversation_id, (case media_type when 'file' then 'file' when 'audio' then 'voice' else 'media' end), created_at desc
+) where media_type in ('image', 'video', 'file', 'audio');
+create index messages_links on public.messages (conversation_id, created_at desc) where content ~* 'https?://';
+
+create function public.shared_media(p_conversation uuid, p_kind text, p_before timestamptz, p_limit integer)
+returns setof public.messages
+language plpgsql stable security definer set search_path = ''
 as $$
-  select m.* from public.messages m
-  where m.conversation_id = p_conversation and public.is_conv_member(p_conversation)
-    and case p_kind
-      when 'media' then m.media_type in ('image', 'video') and m.media_url is not null
-      when 'file' then m.media_type = 'file'
-      when 'voice' then m.media_type = 'audio'
-      when 'link' then m.content ~* 'https?://' and (m.media_type is null or m.media_type in ('image', 'video', 'file'))
+begin
+  if not public.is_conv_member(p_conversation) then
+    return;
+  end if;
+  -- Each of the two conditions is that of its index, word for word.
+  return query execute format(
+    $query$
+      select m.* from public.messages m
+      where m.conversation_id = $1 and %s and m.created_at < $3
+        and not m.view_once and not m.is_system and (m.expires_at is null or m.expires_at > now())
+        and not exists (select from public.message_hides h where h.user_id = $5 and h.message_id = m.id)
+      order by m.created_at desc limit $4
+    $query$,
+    case p_kind
+      when 'link' then $is$m.content ~* 'https?://' and (m.media_type is null or m.media_type in ('image', 'video', 'file'))$is$
+      else $is$m.media_type in ('image', 'video', 'file', 'audio')
+        and case m.media_type when 'file' then 'file' when 'audio' then 'voice' else 'media' end = $2
+        and ($2 <> 'media' or m.media_url is not null)$is$
     end
-    and not m.view_once and not m.is_system and (m.expires_at is null or m.expires_at > now())
-    and not exists (select from public.message_hides h where h.user_id = auth.uid() and h.message_id = m.id)
-$$;
+  ) using p_conversation, p_kind, coalesce(p_before, 'infinity'), p_limit, auth.uid();
+end $$;
 
 create function public.shared_media_items(
   p_conversation uuid,
@@ -320,9 +358,8 @@ create function public.shared_media_items(
 language sql stable security definer set search_path = '' rows 60
 as $$
   select m.id, m.created_at, m.sender_id, m.media_url, m.media_type, m.media_name, m.content
-  from public.shared_media(p_conversation, p_kind) m
-  where p_before is null or m.created_at < p_before
-  order by m.created_at desc limit least(p_limit, 200)
+  from public.shared_media(p_conversation, p_kind, p_before, least(p_limit, 200)) m
+  order by m.created_at desc
 $$;
 comment on function public.shared_media_items(uuid, text, timestamptz, integer) is
   'Media, files, links or voice messages of a chat, newest first.';
@@ -333,7 +370,7 @@ returns table (month text, items integer)
 language sql stable security definer set search_path = '' rows 12
 as $$
   select to_char((m.created_at at time zone 'UTC') + make_interval(mins => p_offset_min), 'YYYY-MM'), count(*)::integer
-  from public.shared_media(p_conversation, p_kind) m
+  from public.shared_media(p_conversation, p_kind, null, null) m
   group by 1 order by 1 desc
 $$;
 comment on function public.shared_media_months(uuid, text, integer) is 'How much each month holds, in the reader''s time.';

@@ -58,6 +58,4 @@ comment on function public.guard_list_sharing() is
 create trigger guard_sharing before update of shared_with on public.shopping_lists
   for each row execute function public.guard_list_sharing();
 
--- A deletion must name its list, or those who follow that list would not hear of it.
-alter table public.shopping_list_items replica identity full;
 alter publication supabase_realtime add table public.shopping_list_items;

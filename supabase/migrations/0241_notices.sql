@@ -54,6 +54,15 @@ as $$
     'blocked', array(
       select blocked_id from public.blocks where blocker_id = me.id
       union select blocker_id from public.blocks where blocked_id = me.id),
+    'mutedChats', coalesce((
+      select jsonb_object_agg(chat, until) from (
+        select chat, max(until) as until from (
+          select conversation_id, muted_until::timestamptz from public.conv_members where user_id = me.id
+          union all
+          select resource_id, snoozed_until from public.snooze_records where user_id = me.id and resource_kind = 'conversation'
+        ) as quiet (chat, until) where until > now() and chat is not null group by chat
+      ) muted), '{}'),
+    'lockedChats', array(select conversation_id from public.user_pin_codes where user_id = me.id),
     'wantsLive', coalesce((select live from public.notif_prefs where user_id = me.id), true)
   )
   from public.users me where me.id = auth.uid();

@@ -103,3 +103,10 @@ function isBounded(column: string, type: string, checks: string): boolean {
   if (type !== 'text') return isOneOfSome || (says('COLUMN >') && says('COLUMN <'));
   return isOneOfSome || says(String.raw`length\((\w+\()?COLUMN\)+ <|COLUMN ~\*? '\^[^*+']*\$'`);
 }
+
+test('no deletion is told live: it would pass no rule', async () => {
+  const told = await database.query(
+    `select pubdelete, pubtruncate from pg_publication where pubname = 'supabase_realtime'`,
+  );
+  expect(told).toEqual([{ pubdelete: false, pubtruncate: false }]);
+});

@@ -10,7 +10,7 @@ const backend = await startBackend();
 const { anna, ben, stranger, sql } = backend;
 const everybody = [anna, ben, stranger];
 
-type Table = 'messages' | 'reactions' | 'conv_members' | 'conversations';
+type Table = 'live_events' | 'messages' | 'reactions' | 'conversations';
 interface Change {
   table: Table;
   eventType: string;
@@ -101,44 +101,43 @@ test('messages: members hear them, a removed member and strangers do not', async
   expect(toStranger).toEqual([]);
 });
 
-test('reactions: members hear them, and what was taken back by its key', async () => {
+test('reactions: members hear them, and what was taken back; a stranger hears neither', async () => {
   const id = await post(anna, 'cake?');
-  const [toAnna, , toStranger] = await Promise.all(everybody.map((who) => listen(who, 'reactions')));
+  const [toAnna, , toStranger] = await Promise.all(
+    everybody.map((who) => listen(who, 'reactions', 'live_events')),
+  );
   const reaction = { message_id: id, user_id: ben.id, emoji: '🎂' };
   await ben.client.from('reactions').insert(reaction).throwOnError();
   await vi.waitFor(() => expect(toAnna![0]).toMatchObject({ eventType: 'INSERT', new: reaction }));
-  expect(toStranger).toEqual([]);
   await ben.client.from('reactions').delete().match(reaction).throwOnError();
-  await vi.waitFor(() => expect(toAnna![1]).toMatchObject({ eventType: 'DELETE', new: {}, old: reaction }));
-  expect(Object.keys(toAnna![1]!.old).sort()).toEqual(['emoji', 'message_id', 'user_id']);
+  await vi.waitFor(() => expect(toAnna![1]?.new).toMatchObject({ kind: 'reactions', detail: [reaction] }));
+  await settle();
+  expect(toStranger).toEqual([]);
 });
 
 test('members and settings: nobody hears what is private in them', async () => {
-  const heard = await Promise.all(everybody.map((who) => listen(who, 'conv_members', 'conversations')));
+  const { data: direct } = await anna.client.rpc('resolve_dm', { other_user: ben.id }).throwOnError();
+  await sql('update users set show_read_receipts = false where id = $1', [ben.id]);
+  const heard = await Promise.all(everybody.map((who) => listen(who, 'live_events', 'conversations')));
   const [toAnna, toBen, toStranger] = heard;
-  await ben.client.rpc('mark_chat_read', { conv: group } as never);
-  await sql(`update conv_members set muted_until = '2100-01-01', last_read_at = now() where user_id = $1`, [
-    ben.id,
-  ]);
-  await anna.client.from('conversations').update({ name: 'Film club' }).eq('id', group).throwOnError();
-  const renamed = expect.objectContaining({ new: expect.objectContaining({ name: 'Film club' }) });
-  await vi.waitFor(() => expect(toBen).toContainEqual(renamed));
-  await vi.waitFor(() =>
-    expect(toAnna).toContainEqual(
-      expect.objectContaining({ table: 'conv_members', new: expect.objectContaining({ user_id: ben.id }) }),
-    ),
+  await ben.client.rpc('mark_chat_read', { conv: direct }).throwOnError();
+  await sql(
+    `update conv_members set muted_until = '2100-01-01' where conversation_id = $1 and user_id = $2`,
+    [group, ben.id],
   );
-  for (const { table, new: row } of [...toAnna!, ...toBen!]) {
-    if (table === 'conversations') expect(row).not.toHaveProperty('invite_token');
-    else
-      expect(Object.keys(row)).toEqual(['conversation_id', 'user_id', 'role', 'joined_at', 'last_read_at']);
-  }
+  await anna.client.from('conversations').update({ name: 'Film club' }).eq('id', group).throwOnError();
+  const kinds = (changes: Change[] = []) => changes.map(({ new: row }) => row.kind ?? row.name);
+  await vi.waitFor(() => expect(kinds(toBen)).toEqual(['marks', 'membership', 'Film club', 'summary']));
+  await vi.waitFor(() => expect(kinds(toAnna)).toEqual(['Film club', 'summary']));
+  expect(toAnna![0]!.new).not.toHaveProperty('invite_token');
+  await sql('update users set show_read_receipts = true where id = $1', [ben.id]);
+
   await remove(ben);
   await anna.client.from('conversations').update({ name: 'Secret club' }).eq('id', group).throwOnError();
   await vi.waitFor(() => expect(JSON.stringify(toAnna)).toContain('Secret club'));
   await settle();
   expect(JSON.stringify(toBen)).not.toContain('Secret club');
-  expect(toStranger!.filter((change) => change.eventType !== 'DELETE')).toEqual([]);
+  expect(toStranger).toEqual([]);
 });
 
 test('typing in a chat is for its members, and ends for those who are removed', async () => {
@@ -170,6 +169,15 @@ test('everybody who is signed in sees who is online, a visitor does not', async 
   await vi.waitFor(() =>
     expect(Object.values(theirs.presenceState()).flat()).toMatchObject([{ user_id: anna.id }]),
   );
+  // Whoever names somebody else shows themselves.
+  await theirs.track({ user_id: ben.id });
+  const shown = () =>
+    Object.values(mine.presenceState<{ user_id: string }>()).map(([entry]) => entry?.user_id);
+  await vi.waitFor(() => expect(shown()).toEqual([anna.id, stranger.id]));
+  // The sixth change within half a minute ends the channel, as on a hosted project.
+  for (let change = 2; change <= 5; change++) expect(await theirs.track({ change })).toBe('ok');
+  await theirs.track({ change: 6 });
+  await vi.waitFor(() => expect(theirs.state).toBe('closed'));
   await expect(joined(online({ client: backend.visitor }))).rejects.toThrow(/Unauthorized/);
   await backend.visitor.removeAllChannels();
 });

@@ -1,5 +1,10 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createGroup, markAsRead, subscribeToPartnerReads } from '@/queries/chat/conversations';
+import {
+  createGroup,
+  getOrCreateDM,
+  markAsRead,
+  subscribeToPartnerReads,
+} from '@/queries/chat/conversations';
 import * as messages from '@/queries/chat/messages';
 import { pinMessage, subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries/chat/pins';
 import { startBackend } from '../support/backend.ts';
@@ -45,17 +50,18 @@ test('messages come, change and go', async () => {
 });
 
 test('a partner reads, a pin appears, a setting changes', async () => {
+  const direct = (await getOrCreateDM(ben.id)).id!;
   await messages.sendMessage(chat, anna.id, 'read me');
   const { id, created_at } = (await messages.getMessages(chat)).data![0]!;
   const read = vi.fn();
   const pinned = vi.fn();
   const updated = vi.fn();
-  await joined(subscribeToPartnerReads(chat, ben.id, read));
+  await joined(subscribeToPartnerReads(direct, ben.id, read));
   await joined(subscribeToPinChanges(chat, pinned));
   await joined(subscribeToConversationUpdates(chat, updated));
 
   as(ben);
-  await markAsRead(ben.id, chat);
+  await markAsRead(ben.id, direct);
   await vi.waitFor(() => expect(read.mock.calls[0]?.[0] > created_at).toBe(true));
 
   as(anna);

@@ -53,7 +53,7 @@ function ChatSearch() {
   const query = text.trim();
   const isSearch = query.length >= SHORTEST;
   const asked = useSettled(query);
-  const found = useLoadOnce(['chat-search', id, asked], () => searchConversation(id, me, asked), {
+  const found = useLoadOnce(['chat-search', id, asked], () => searchConversation(id, asked), {
     enabled: asked.length >= SHORTEST,
     keepShown: true,
   });

@@ -112,6 +112,10 @@ describe('a message that arrives live', () => {
     expect(ids(takeMessage(rows, arrival(id, '20')))).toBe(order);
   });
 
+  test('lifts a pinned chat only until the list is read anew', () => {
+    expect(ids(withArrivals(takeMessage(rows, arrival('old', '20')), []))).toBe('saved new old a b');
+  });
+
   test('makes the row unread unless it is my own or the chat is open', () => {
     const take = (row: InboxItem, counts: boolean) => takeMessage([row], arrival('a', '20', counts))[0];
     expect(take(chat('a'), true)).toMatchObject({

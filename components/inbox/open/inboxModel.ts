@@ -5,6 +5,7 @@ import { type ConversationMember, getConvDisplayName, type InboxItem } from '@/q
 import type { ChatListState } from '@/queries/inbox/chatState';
 import type { ChatFolder } from '@/queries/inbox/folders';
 import type { LiveMessage } from '@/queries/inbox/inbox';
+import type { ReadMarks } from '@/queries/liveEvents';
 import { type ChatExtras, labelsForChat } from '@/services/chat/chatExtras';
 
 // What the list of chats does with what it is told, away from the screen.
@@ -68,20 +69,36 @@ export function takeMessage(rows: InboxItem[], { message, counts }: Arrival): In
     },
   };
   const next = rows.filter((other) => other !== row);
-  const place = next.findIndex((other) => compareRows(moved, other) <= 0);
+  // A pinned chat is lifted above the other pinned ones, until the list is read anew.
+  const place = next.findIndex(
+    (other) => (row.pinned_at ? partOf(row) - partOf(other) : compareRows(moved, other)) <= 0,
+  );
   next.splice(place < 0 ? next.length : place, 0, moved);
   return next;
 }
 
-/**
- * The saved chat, pinned ones, all others; in each part the chat where something happened last comes first. For a
- * pinned chat that may be the pinning.
- */
+/** Brings my own marks to a chat's row, as another device or the open chat moved them. */
+export function takeMarks(rows: InboxItem[], { chat, readAt, mentionAt }: ReadMarks): InboxItem[] {
+  const row = rows.find((other) => idOf(other) === chat);
+  if (!row) return rows;
+  const isAfterRead = (time: string | null) => time !== null && (readAt === null || time > readAt);
+  const marked: InboxItem = {
+    ...row,
+    last_read_at: readAt,
+    last_mention_at: mentionAt,
+    isUnread: row.marked_unread || (row.isUnread && isAfterRead(row.conversation.last_message_at)),
+    hasUnreadMention: isAfterRead(mentionAt),
+  };
+  return rows.map((other) => (other === row ? marked : other));
+}
+
+const partOf = (row: InboxItem) => (row.conversation.type === 'saved' ? 0 : row.pinned_at ? 1 : 2);
+
+/** The saved chat, pinned ones with the latest pin first, all others by their newest message. */
 function compareRows(a: InboxItem, b: InboxItem): number {
-  const part = (row: InboxItem) => (row.conversation.type === 'saved' ? 0 : row.pinned_at ? 1 : 2);
-  const time = (row: InboxItem) => [row.pinned_at ?? '', row.conversation.last_message_at ?? ''].sort()[1]!;
+  const time = (row: InboxItem) => row.pinned_at ?? row.conversation.last_message_at ?? '';
   const [left, right] = [time(a), time(b)];
-  return part(a) - part(b) || (left === right ? 0 : left > right ? -1 : 1);
+  return partOf(a) - partOf(b) || (left === right ? 0 : left > right ? -1 : 1);
 }
 
 /** Shows a change of my own before the backend has it. A chat may change from one list to the other by it. */

@@ -3,8 +3,8 @@ import { NO_STATE } from '@/components/inbox/open/inboxModel';
 import { setOpenChat } from '@/lib/chat/chatEvents';
 import { setStoreUser } from '@/lib/user/userStore';
 import type { InboxItem } from '@/queries/chat/conversations';
+import type { ChatListener, FeedMessage } from '@/queries/inbox/chatFeed';
 import type { ChatListState } from '@/queries/inbox/chatState';
-import type { LiveMessage } from '@/queries/inbox/inbox';
 import { createInboxStore } from './inboxStore';
 import { type InboxSession, openInbox } from './openInbox';
 
@@ -18,7 +18,7 @@ const { backend, nothing } = vi.hoisted(() => ({
     cache: new Map<string, unknown>(),
     registered: vi.fn(),
     badge: vi.fn(),
-    live: undefined as unknown as { onMessage: (message: LiveMessage) => void; onChange: () => void },
+    live: {} as Required<ChatListener>,
   },
 }));
 
@@ -26,7 +26,7 @@ vi.mock('@/lib/user/session', () => ({
   peekMyUserId: () => null,
   getCurrentUser: async () => ({ data: { user: { id: backend.user } } }),
 }));
-vi.mock('@/lib/backend/supabase', () => ({ realtimeReady: async () => {} }));
+vi.mock('@/services/notifications/noticeFacts', () => ({ knowChats: () => () => {} }));
 vi.mock('@/services/chat/cache', () => ({
   readCache: async (key: string) => backend.cache.get(key) ?? null,
   writeCache: (key: string, value: unknown) => backend.cache.set(key, structuredClone(value)),
@@ -40,7 +40,7 @@ vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({}) }));
 vi.mock('@/services/settings/prefsSync', () => ({ loadPrefs: nothing() }));
 vi.mock('@/services/chat/drafts', () => ({ getAllDrafts: async () => new Map() }));
 vi.mock('@/services/chat/chatExtras', () => ({ refreshChatExtras: nothing() }));
-vi.mock('@/services/chat/prefetchThreads', () => ({ prefetchThreads: () => {} }));
+vi.mock('@/services/chat/prefetchThreads', () => ({ prefetchThreads: () => {}, extendThread: () => {} }));
 vi.mock('@/services/message/translation', () => ({ warmTranslations: nothing() }));
 vi.mock('@/components/inbox/open/lastMessages', () => ({ noteMessages: () => {} }));
 vi.mock('@/queries/inbox/chatState', () => ({ getChatListState: backend.states }));
@@ -51,9 +51,9 @@ vi.mock('@/queries/chat/conversations', () => ({
   getConvDisplayName: () => '',
 }));
 vi.mock('@/queries/inbox/folders', () => ({ getMyFoldersOrNull: async () => [] }));
-vi.mock('@/queries/inbox/inbox', () => ({
-  getMyStart: nothing(),
-  subscribeToInbox: (_name: string, _me: string, events: typeof backend.live) => {
+vi.mock('@/queries/inbox/inbox', () => ({ getMyStart: nothing() }));
+vi.mock('@/queries/inbox/chatFeed', () => ({
+  followMyChats: (_me: string, events: typeof backend.live) => {
     backend.live = events;
     return () => {};
   },
@@ -61,7 +61,6 @@ vi.mock('@/queries/inbox/inbox', () => ({
 vi.mock('@/queries/message/linkPreviews', () => ({ warmLinkPreviews: nothing() }));
 vi.mock('@/queries/rooms/liveChats', () => ({
   listLiveConversations: nothing(),
-  subscribeToLiveConversations: () => () => {},
 }));
 vi.mock('@/queries/interactive/liveLocation', () => ({ resumeMyShares: nothing() }));
 vi.mock('@/queries/people/presence', () => ({
@@ -86,7 +85,7 @@ const chat = (id: string, at = '10', more: Partial<InboxItem> = {}) =>
     ...more,
   }) as unknown as InboxItem;
 const message = (conversation_id: string, created_at: string) =>
-  ({ id: conversation_id + created_at, conversation_id, created_at, sender_id: 'ben' }) as LiveMessage;
+  ({ id: conversation_id + created_at, conversation_id, created_at, sender_id: 'ben' }) as FeedMessage;
 const counted = (unread: number, countedTo: string) =>
   new Map([['a', { ...NO_STATE, unread, countedTo }]]) as Map<string, ChatListState>;
 /** An answer that the test gives when it wants to. */
@@ -204,7 +203,7 @@ test('behind another screen nothing is read; coming back shows what changed', as
   await vi.advanceTimersByTimeAsync(5000);
   session.setFocused(false);
   backend.chats.mockClear();
-  backend.live.onChange();
+  backend.live.onListening();
   await vi.advanceTimersByTimeAsync(5000);
   expect(backend.chats).not.toHaveBeenCalled();
   session.setFocused(true);

@@ -1,15 +1,16 @@
 import { isOnline, onConnectivityChange } from '@/lib/backend/connectivity';
-import { realtimeReady } from '@/lib/backend/supabase';
 import { onInboxChanged } from '@/lib/chat/chatEvents';
 import { getCurrentUser } from '@/lib/user/session';
 import { watchAppState } from '@/platform/appState';
 import { getOrCreateSavedConversation } from '@/queries/chat/conversations';
-import { subscribeToInbox } from '@/queries/inbox/inbox';
+import { followMyChats } from '@/queries/inbox/chatFeed';
 import { resumeMyShares } from '@/queries/interactive/liveLocation';
+import type { LiveEvent } from '@/queries/liveEvents';
 import { mayShowOnline, updateLastSeen, watchOnline } from '@/queries/people/presence';
 import { onStoriesChanged } from '@/queries/people/stories';
-import { subscribeToLiveConversations } from '@/queries/rooms/liveChats';
 import { refreshChatExtras } from '@/services/chat/chatExtras';
+import { cutFromThread } from '@/services/chat/prefetchThreads';
+import { knowChats } from '@/services/notifications/noticeFacts';
 import { loadPrefs } from '@/services/settings/prefsSync';
 import { inboxArrivals } from './inboxArrivals';
 import { keepBadge, registerDevice } from './inboxDevice';
@@ -44,7 +45,6 @@ export interface InboxSession {
 
 /** Fills the list of chats and keeps it live until it is closed. Nothing that comes later changes it. */
 export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void): InboxSession {
-  const name = Math.random().toString(36).slice(2, 10);
   const run = startRun(inbox);
   const { get, set, after } = run;
   const freshness = inboxFreshness(run, refreshInbox);
@@ -84,14 +84,26 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     follow(me);
   }
 
+  function onEvent({ kind, audience, detail }: LiveEvent) {
+    if (kind === 'marks') arrivals.takeReadMarks(detail);
+    if (kind === 'live') loadLiveSoon();
+    if (kind === 'joined' || kind === 'membership' || kind === 'summary') freshness.noteChange();
+    if (kind === 'messages') {
+      cutFromThread(
+        audience,
+        detail.map(({ id }) => id),
+      );
+      // They may have been counted.
+      if (get().states.get(audience)?.unread) freshness.noteChange();
+    }
+  }
+
   /** Begins to hear what needs to know who I am. */
-  async function follow(me: string) {
-    if (following) return;
+  function follow(me: string) {
+    if (following || !run.isOpen()) return;
     following = true;
-    await realtimeReady();
-    if (!run.isOpen()) return;
     run.untilClosed(
-      subscribeToInbox(name, me, { onMessage: arrivals.take, onChange: freshness.noteChange }),
+      followMyChats(me, { onMessage: arrivals.take, onEvent, onListening: freshness.noteChange }),
       watchOnline(
         me,
         (online) => set({ online }),
@@ -112,7 +124,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     onConnectivityChange(() => {
       if (isOnline()) get().main.status === 'loaded' ? refreshInbox() : loadInbox();
     }),
-    subscribeToLiveConversations(name, loadLiveSoon),
+    knowChats(() => [...get().main.rows, ...get().archive.rows]),
   );
   loadLiveSoon();
   paintFromSnapshot(run);

@@ -88,7 +88,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
     props.previewOverride === undefined ? conversation.last_message_preview : props.previewOverride;
   const preview = oneLine((locked ? 'Locked chat' : ownPreview) ?? '');
   const mentioned = isUnread && item.hasUnreadMention;
-  const members = conversation.conv_members.length;
+  const members = item.group_size ?? conversation.conv_members.length;
 
   const [swipe] = useState<SwipeState>(() => ({ dragged: false, open: false }));
   const pressed = {

@@ -13,13 +13,8 @@ import { tap } from '@/lib/feedback/haptics';
 import { playNotifySound } from '@/lib/feedback/playNotifySound';
 import { getPrefs } from '@/lib/settings/prefs';
 import { isActive } from '@/platform/appState';
-import {
-  doIFollow,
-  type RoomRow,
-  type StreamRow,
-  subscribeToArrivals,
-  subscribeToLiveStarts,
-} from '@/queries/inbox/arrivals';
+import { doIFollow, type RoomRow, type StreamRow, subscribeToLiveStarts } from '@/queries/inbox/arrivals';
+import { followMyChats } from '@/queries/inbox/chatFeed';
 import { type ReminderRow, subscribeToDueReminders } from '@/queries/interactive/reminders';
 import { messageAlert } from '@/services/notifications/messageAlert';
 import { chatFacts, myFacts, personFacts } from '@/services/notifications/noticeFacts';
@@ -158,7 +153,7 @@ export function useAlerts(me: string | null, show: (item: BannerItem) => void) {
 
     const stopReminders = subscribeToDueReminders(me, quietly(onReminder));
     const stopSettings = followSettings(me);
-    const stopMessages = subscribeToArrivals(quietly(onMessage));
+    const stopMessages = followMyChats(me, { onMessage: quietly(onMessage) });
     const stopLive = subscribeToLiveStarts(quietly(onStream), quietly(onRoom));
     return () => {
       stopReminders();
