@@ -2320,6 +2320,24 @@ export type Database = {
           },
         ]
       }
+      file_removals: {
+        Row: {
+          bucket: string
+          id: number
+          name: string
+        }
+        Insert: {
+          bucket: string
+          id?: never
+          name: string
+        }
+        Update: {
+          bucket?: string
+          id?: never
+          name?: string
+        }
+        Relationships: []
+      }
       form_anonymous_responders: {
         Row: {
           form_id: string
@@ -3938,6 +3956,24 @@ export type Database = {
             referencedColumns: ["id"]
           },
         ]
+      }
+      named_files: {
+        Row: {
+          changed_at: string
+          name: string
+          uses: number
+        }
+        Insert: {
+          changed_at?: string
+          name: string
+          uses: number
+        }
+        Update: {
+          changed_at?: string
+          name?: string
+          uses?: number
+        }
+        Relationships: []
       }
       nearby_areas: {
         Row: {
@@ -9998,6 +10034,10 @@ export type Database = {
       }
       event_status_of: { Args: { rsvp: string }; Returns: string }
       exported_columns: { Args: { p_table: unknown }; Returns: string }
+      files_named: {
+        Args: { p_columns: string[]; p_row: Json }
+        Returns: string[]
+      }
       files_shared_with_me: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -10038,12 +10078,20 @@ export type Database = {
         Returns: undefined
       }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
+      forget_ended_places: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       forget_live_events: {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
       forget_old_areas: { Args: Record<PropertyKey, never>; Returns: undefined }
       forget_stray_drive_files: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      forget_unnamed_files: {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
@@ -10143,6 +10191,7 @@ export type Database = {
         Args: { p_digits: string; p_user: string }
         Returns: boolean
       }
+      has_room_for: { Args: { p_metadata: Json }; Returns: boolean }
       hears_music_of: { Args: { p_owner: string }; Returns: boolean }
       holder_of_number: {
         Args: { p_number: string }

@@ -4,7 +4,7 @@ import type { Database } from './database.ts';
 type Functions = (name: string, request: Request) => Promise<Response>;
 
 /** The tables in which work waits, each with the function that does it. */
-const QUEUES = { pushes: 'push', calendar_syncs: 'calendar-sync' };
+const QUEUES = { pushes: 'push', calendar_syncs: 'calendar-sync', file_removals: 'remove-files' };
 
 /**
  * Has a function empty its queue whenever the database says that there is something in it. Hosted, database

@@ -1,7 +1,8 @@
 import { createReadStream } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { extname, join, normalize } from 'node:path';
 import { Readable } from 'node:stream';
+import { contentPolicy, FOR_PHONES } from './site.ts';
 
 const TYPES: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -34,6 +35,8 @@ export const serveWeb =
     try {
       path = normalize(decodeURIComponent(new URL(request.url).pathname));
     } catch {}
+    const told = FOR_PHONES.get(new URL(request.url).pathname);
+    if (told) return Response.json(told(), { headers: { 'Cache-Control': 'no-cache' } });
     let file = join(folder, path);
     let found = await stat(file).catch(() => null);
     if (!found?.isFile()) {
@@ -53,6 +56,9 @@ export const serveWeb =
         'Content-Length': String((zipped ?? found).size),
         ...(zipped && { 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' }),
         'Cache-Control': isFixed ? 'public, max-age=31536000, immutable' : 'no-cache',
+        ...(extname(file) === '.html' && {
+          'Content-Security-Policy': contentPolicy(await readFile(file, 'utf8')),
+        }),
         'X-Content-Type-Options': 'nosniff',
         'X-Frame-Options': 'SAMEORIGIN',
       },

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
-import { TextField } from '@/components/ui/TextField';
+import { TextField, type TextFieldProps } from '@/components/ui/TextField';
 import { touch } from '@/lib/look/a11y';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 
@@ -14,6 +14,7 @@ export interface TextPromptModalProps {
   initialValue?: string;
   placeholder?: string;
   maxLength?: number;
+  keyboardType?: TextFieldProps['keyboardType'];
   /** For a longer text. */
   multiline?: boolean;
   /** An empty text may be saved too. */
@@ -34,6 +35,7 @@ export function TextPromptModal({
   initialValue = '',
   placeholder,
   maxLength,
+  keyboardType,
   multiline,
   optional = false,
   submitLabel = 'Save',
@@ -81,6 +83,7 @@ export function TextPromptModal({
           onChangeText={setText}
           placeholder={placeholder}
           maxLength={maxLength}
+          keyboardType={keyboardType}
           multiline={multiline}
           returnKeyType={multiline ? undefined : 'done'}
           onSubmitEditing={multiline ? undefined : submit}

@@ -58,9 +58,8 @@ export const supabase = createClient<Database>(BACKEND_URL, BACKEND_KEY, {
     storageKey: SESSION_KEY,
     autoRefreshToken: true,
     persistSession: true,
-    // A link that carries a session would sign its reader in to the sender's account. The one in a
-    // password mail is the exception, and only a browser is handed it this way.
-    detectSessionInUrl: (_url, params) => params.type === 'recovery',
+    // A link that carries a session would sign its reader in to the sender's account.
+    detectSessionInUrl: false,
   },
   global: { fetch: fetchWithTimeout as typeof fetch },
 });

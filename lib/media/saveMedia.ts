@@ -1,11 +1,15 @@
+import { ownMedia } from '@/lib/media/ownMedia';
 import { isWebLink } from '@/lib/navigation/webLinks';
 import { downloadFile } from '@/platform/files';
 import { saveToGallery } from '@/platform/gallery';
 import { shareFile } from '@/platform/share';
 
 /** A file of the web comes to the phone first; a local one is there already. */
-const bring = async (uri: string, name: string): Promise<string> =>
-  isWebLink(uri) ? downloadFile(uri, name) : uri;
+async function bring(uri: string, name: string): Promise<string> {
+  const address = ownMedia(uri);
+  if (!address) throw new Error('This file is not one of ours.');
+  return isWebLink(address) ? downloadFile(address, name) : address;
+}
 
 /** Puts a photo or video into the phone's library. False when it isn't there in the end. */
 export async function saveRemoteMediaToGallery(

@@ -106,9 +106,8 @@ export async function removeMember(
   return { count, error };
 }
 
-/** Says goodbye first: afterwards I may no longer write in the chat. */
+/** The backend tells those who stay. */
 export async function leaveConversation(me: string, conversationId: string) {
-  await emitSystemMessage(conversationId, me, 'leave', `${await getName(me)} left the group`);
   return supabase.from('conv_members').delete().eq('conversation_id', conversationId).eq('user_id', me);
 }
 
@@ -124,7 +123,7 @@ export async function updateGroupName(conversationId: string, name: string, acto
 export async function emitSystemMessage(
   conversationId: string,
   senderId: string,
-  subtype: 'leave' | 'role' | 'removed' | 'rename' | 'protect' | null,
+  subtype: 'role' | 'removed' | 'rename' | 'protect' | null,
   content: string,
 ): Promise<void> {
   const plain = { conversation_id: conversationId, sender_id: senderId, content };

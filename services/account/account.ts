@@ -6,7 +6,7 @@ import { type AuthUser, getCurrentUser, readStoredSession } from '@/lib/user/ses
 import { purgeUserData } from '@/lib/user/userStore';
 import { pageOrigin, platformName } from '@/platform/device';
 import * as kv from '@/platform/kv';
-import { recordAgeRejection, saveMyPhone } from '@/queries/account/account';
+import { getMyPhone, recordAgeRejection, saveMyPhone } from '@/queries/account/account';
 import { removeThisSession } from '@/queries/account/deviceSessions';
 import { resetOutbox } from '@/services/chat/outbox';
 import { removePushToken } from '@/services/notifications/notifications';
@@ -81,7 +81,7 @@ export async function resetPassword(email: string) {
 export const isResetLink = (address: string): boolean => /#(.*&)?type=recovery(&|$)/.test(address);
 
 /**
- * Signs in with the link of a password mail that the system handed to the app. Anybody can make such a link for
+ * Signs in with the link of a password mail that the app was opened with. Anybody can make such a link for
  * an account of their own, so it counts only for the address that this phone asked for, and for an hour.
  */
 export async function openResetLink(address: string): Promise<boolean> {
@@ -112,6 +112,21 @@ export async function updatePhone(
   if (!data.user) return { data: { user: null }, error: { message: 'Not signed in' } };
   const { error } = await saveMyPhone(data.user.id, phone.trim());
   return { data: { user: error ? null : data.user }, error };
+}
+
+/** The number in the person's profile, and the one that they have shown to be theirs. */
+export async function getMyNumbers(): Promise<{ saved: string | null; confirmed: string | null }> {
+  const [{ data, error }, saved] = await Promise.all([supabase.auth.getUser(), getMyPhone()]);
+  if (error) throw error;
+  return { saved, confirmed: data.user.phone_confirmed_at ? `+${data.user.phone}` : null };
+}
+
+export const sendPhoneConfirmation = (phone: string) => supabase.auth.updateUser({ phone });
+
+/** With the right code the number is the account's, and stands in the profile. */
+export async function confirmPhone(phone: string, code: string) {
+  const checked = await supabase.auth.verifyOtp({ phone, token: code, type: 'phone_change' });
+  return checked.error ? checked : updatePhone(phone);
 }
 
 /** Deletes the account for good, and with it what this phone knows of the person. */

@@ -1,6 +1,5 @@
 import { type Href, useRouter } from 'expo-router';
 import { useEffect } from 'react';
-import { supabase } from '@/lib/backend/supabase';
 import { showAlert } from '@/lib/feedback/alerts';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/navigation/links';
 import { pageTips } from '@/lib/tips/pageTips';
@@ -59,13 +58,18 @@ export function usePendingNavigation() {
   );
 }
 
-// Heard from the first moment: the account service may tell of a reset link before anything is drawn.
-supabase.auth.onAuthStateChange((event) => {
-  if (event !== 'PASSWORD_RECOVERY') return;
+async function followResetLink(address: string) {
+  if (!(await openResetLink(address))) {
+    return showAlert(
+      'This link doesn’t work here',
+      'Open it where you asked for it, or ask for a new one here.',
+    );
+  }
   // News and tips would come up on the way there, and cover the form.
   pageTips.hold('new-password', true);
   navigateWhenReady(NEW_PASSWORD);
-});
+}
+if (isResetLink(startAddress)) followResetLink(startAddress);
 
 /** Somebody whose mailed link does nothing any more hears why they aren't in. */
 function explainSpentLink(address: string): boolean {
@@ -111,7 +115,7 @@ export function redirectSystemPath({ path, initial }: { path: string; initial: b
   try {
     if (explainSpentLink(path)) return initial ? '/' : null;
     if (isResetLink(path)) {
-      openResetLink(path).then((signedIn) => signedIn && navigateWhenReady(NEW_PASSWORD));
+      followResetLink(path);
       return initial ? '/' : null;
     }
     const target = inAppPath(path);

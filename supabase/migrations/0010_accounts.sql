@@ -8,7 +8,7 @@ create table public.users (
   display_name text check (char_length(display_name) <= 200),
   bio public.note_text,
   avatar_url text check (char_length(avatar_url) <= 2000),
-  cover_url public.note_text,
+  cover_url public.media_address,
   phone public.short_text,
   verified boolean not null default false,
   last_seen public.moment,
@@ -42,7 +42,7 @@ create table public.users (
 
   -- What the owner set, whoever may see it. The columns of the same name without "own_" hold
   -- the copy for everyone, so that a name and picture can be embedded anywhere without a check.
-  own_avatar_url public.note_text,
+  own_avatar_url public.media_address,
   own_bio public.note_text,
   own_birthday public.calendar_day,
   own_last_seen public.moment,
@@ -305,7 +305,7 @@ create table public.user_sessions (
   app_version public.short_text,
   last_active public.moment not null default clock_timestamp(),
   revoked_at timestamptz,
-  push_token text,
+  push_token public.note_text,
   auth_session_id uuid,
   created_at timestamptz not null default clock_timestamp(),
   unique (user_id, device_id)
@@ -342,6 +342,7 @@ create table public.linked_accounts (
   unique (primary_user_id, linked_user_id)
 );
 comment on table public.linked_accounts is 'Another profile that a person calls their own.';
+create index on public.linked_accounts (linked_user_id);
 create unique index on public.linked_accounts (primary_user_id) where is_default;
 
 create table public.mfa_recovery_codes (
@@ -359,8 +360,8 @@ create index on public.mfa_recovery_codes (user_id);
 
 create table public.terms_acceptances (
   user_id uuid not null references public.users (id) on delete cascade,
-  version text not null,
-  platform text,
+  version public.short_text not null,
+  platform public.short_text,
   build integer,
   accepted_at timestamptz not null default clock_timestamp(),
   primary key (user_id, version)

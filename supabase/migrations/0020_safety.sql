@@ -21,6 +21,8 @@ create table public.user_bans (
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.user_bans is 'A suspension: of the whole account, or from one chat. Without an end it is for good.';
+create index on public.user_bans (banned_by) where banned_by is not null;
+create index on public.user_bans (conversation_id) where conversation_id is not null;
 create index on public.user_bans (user_id, conversation_id);
 
 create table public.user_warnings (
@@ -34,6 +36,9 @@ create table public.user_warnings (
   seen_at timestamptz
 );
 comment on table public.user_warnings is 'A warning from the team or a chat''s admins; unseen until acknowledged.';
+create index on public.user_warnings (conversation_id) where conversation_id is not null;
+create index on public.user_warnings (user_id);
+create index on public.user_warnings (warned_by) where warned_by is not null;
 create index on public.user_warnings (user_id) where seen_at is null;
 
 create table public.reports (
@@ -51,6 +56,10 @@ create table public.reports (
   created_at timestamptz not null default clock_timestamp()
 );
 comment on table public.reports is 'Something a person reported to the team.';
+create index on public.reports (conversation_id) where conversation_id is not null;
+create index on public.reports (reporter_id);
+create index on public.reports (reviewer_id) where reviewer_id is not null;
+create index on public.reports (target_user_id) where target_user_id is not null;
 create index on public.reports (status, created_at);
 
 create table public.dsar_requests (

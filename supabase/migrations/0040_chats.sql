@@ -22,7 +22,7 @@ create table public.conversations (
   type text not null check (type in ('dm', 'group', 'channel', 'saved')),
   name text check (char_length(name) <= 200),
   description text check (char_length(description) <= 2000),
-  avatar_url public.note_text,
+  avatar_url public.media_address,
   is_public boolean not null default false,
   -- The owner, who may have left. Stays empty when the account is gone.
   created_by uuid default auth.uid() references public.users on delete set null,
@@ -76,7 +76,7 @@ create table public.conversations (
   preferred_language public.short_text,
   auto_translate_to public.short_text,
   category public.short_text,
-  background_image_url public.note_text,
+  background_image_url public.media_address,
   theme_color public.short_text,
   font_family public.short_text,
   bubble_radius numeric default 16 check (bubble_radius between 0 and 100),
@@ -91,6 +91,7 @@ create table public.conversations (
   )) < 20000)
 );
 comment on table public.conversations is 'One chat of any kind, with its settings.';
+create index on public.conversations (created_by) where created_by is not null;
 create unique index conversations_one_saved on public.conversations (created_by) where type = 'saved';
 create index conversations_public on public.conversations (created_at desc) where is_public;
 
@@ -135,6 +136,8 @@ create table public.join_requests (
   unique (conversation_id, user_id)
 );
 comment on table public.join_requests is 'Somebody asks to be let into a group or channel.';
+create index on public.join_requests (decided_by) where decided_by is not null;
+create index on public.join_requests (user_id);
 create index join_requests_pending on public.join_requests (conversation_id, created_at desc) where status = 'pending';
 
 -- Functions: who is who. Policies ask the ones that return ids: worked out once a query, not once a row.

@@ -10,7 +10,7 @@ create table public.messages (
   sender_id uuid references public.users on delete cascade,
   -- Text, caption, seconds of a voice message, or the JSON of a contact or a place.
   content public.long_text,
-  media_url public.note_text,
+  media_url text check (nullif(media_url, 'view-once:')::public.media_address <> '' and char_length(media_url) <= 500),
   media_type public.short_text,
   media_name public.note_text,
   alt_text public.note_text,
@@ -78,11 +78,12 @@ create table public.view_once_openings (
   primary key (message_id, user_id)
 );
 comment on table public.view_once_openings is 'Somebody has used their one look at a view-once message.';
+create index on public.view_once_openings (user_id);
 
 create table public.view_once_media (
   -- Checked at the end, as the address is put aside before the message is stored.
   message_id uuid primary key references public.messages on delete cascade deferrable initially deferred,
-  media_url text not null
+  media_url public.media_address not null
 );
 comment on table public.view_once_media is
   'Where a view-once photo or video lies. Told to its sender, and to everybody else once.';
@@ -132,6 +133,7 @@ create table public.message_thread_subscribers (
   primary key (thread_id, user_id)
 );
 comment on table public.message_thread_subscribers is 'Somebody follows a thread.';
+create index on public.message_thread_subscribers (user_id);
 
 create table public.starred_messages (
   id uuid primary key default gen_random_uuid(),
@@ -295,12 +297,13 @@ grant select, insert (root_message_id, conversation_id, title), update (resolved
 create policy "members read" on public.message_threads for select to authenticated
   using (conversation_id in (select conversation_id from public.my_conversations()));
 create policy "members open" on public.message_threads for insert to authenticated
-  with check (exists (
+  with check (public.takes_part(conversation_id) and exists (
     select from public.messages m
     where m.id = root_message_id and m.conversation_id = message_threads.conversation_id
   ));
 create policy "members settle" on public.message_threads for update to authenticated
-  using (conversation_id in (select conversation_id from public.my_conversations()));
+  using (conversation_id in (select conversation_id from public.my_conversations()))
+  with check (public.takes_part(conversation_id));
 
 grant select, insert, delete on public.message_thread_subscribers to authenticated;
 create policy "own" on public.message_thread_subscribers to authenticated
@@ -318,7 +321,6 @@ create function public.system_text(message public.messages) returns text
 language sql stable security definer set search_path = ''
 as $$
   select case
-    when message.subtype = 'leave' and c.type in ('group', 'channel') then named || ' left the group'
     when message.subtype = 'protect' and c.type = 'dm'
       then named || ' turned ' || case when c.restrict_saving then 'on' else 'off' end || ' content protection'
     when message.subtype is null and c.type = 'group' then (
@@ -330,7 +332,7 @@ as $$
   end
   from public.conversations c
   left join public.users u on u.id = message.sender_id
-  cross join lateral (select coalesce(public.name_for(null, u), 'Someone')) as n (named)
+  cross join lateral (select left(coalesce(public.name_for(null, u), 'Someone'), 30)) as n (named)
   where c.id = message.conversation_id
 $$;
 comment on function public.system_text(public.messages) is
@@ -352,7 +354,11 @@ begin
   select * into chat from public.conversations where id = new.conversation_id for no key update;
   new.created_at := greatest(clock_timestamp(), chat.last_message_at + interval '1 microsecond');
 
-  if new.is_system then
+  if new.is_system and new.subtype = 'leave' then
+    if pg_trigger_depth() = 1 then
+      raise exception 'This is said when somebody leaves.' using errcode = 'insufficient_privilege';
+    end if;
+  elsif new.is_system then
     if not exists (
       select from public.conv_members m where m.conversation_id = chat.id and m.user_id = new.sender_id
         and (m.role = 'admin' or chat.created_by = m.user_id) and chat.type in ('group', 'channel')
@@ -420,6 +426,21 @@ comment on function public.prepare_message() is
   'Who may post, and what the database gives every message: its time, its place in a thread, its end.';
 create trigger prepare_message before insert on public.messages
   for each row execute function public.prepare_message();
+
+create function public.tell_of_leaving() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  -- Not when the chat or the account goes. A subscriber could come and go all day, to post their name in a channel.
+  insert into public.messages (conversation_id, sender_id, is_system, subtype, content)
+    select c.id, u.id, true, 'leave', left(coalesce(public.name_for(null, u), 'Someone'), 30) || ' left the group'
+    from public.conversations c, public.users u
+    where c.id = old.conversation_id and u.id = old.user_id
+      and (c.type = 'group' or c.type = 'channel' and old.role = 'admin');
+  return null;
+end $$;
+create trigger tell_of_leaving after delete on public.conv_members
+  for each row when (old.user_id = auth.uid()) execute function public.tell_of_leaving();
 
 create function public.message_preview(message public.messages) returns text
 language sql immutable set search_path = ''

@@ -80,7 +80,7 @@ create table public.custom_reactions (
   id uuid primary key default gen_random_uuid(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   name text not null check (char_length(name) between 1 and 100),
-  image_url public.note_text not null,
+  image_url public.media_address not null,
   is_animated boolean not null default false,
   is_public boolean not null default false,
   created_at timestamptz not null default clock_timestamp()

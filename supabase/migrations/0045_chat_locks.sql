@@ -9,6 +9,7 @@ create table public.user_pin_codes (
   primary key (user_id, conversation_id)
 );
 comment on table public.user_pin_codes is 'A chat that somebody locked with a PIN on their own phones.';
+create index on public.user_pin_codes (conversation_id);
 
 alter table public.user_pin_codes enable row level security;
 -- Deleting needs no PIN here: the phone asks its owner first, for people who forgot theirs.

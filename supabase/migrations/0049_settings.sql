@@ -104,6 +104,7 @@ create table public.selective_backup_rules (
   primary key (user_id, conversation_id)
 );
 comment on table public.selective_backup_rules is 'A chat that somebody leaves out of backups and exports.';
+create index on public.selective_backup_rules (conversation_id);
 
 create table public.themes (
   id uuid primary key default gen_random_uuid(),

@@ -23,6 +23,7 @@ create table public.polls (
   explanation text
 );
 comment on table public.polls is 'A poll or quiz, shown by its message.';
+create index on public.polls (creator_id);
 create index on public.polls (conversation_id);
 create index on public.polls (closes_at) where closed_at is null and closes_at is not null;
 
@@ -35,6 +36,7 @@ create table public.poll_options (
   unique (poll_id, position)
 );
 comment on table public.poll_options is 'Something to choose in a poll.';
+create index on public.poll_options (added_by) where added_by is not null;
 
 create table public.poll_votes (
   -- Its own key: one made of poll and option would be a second way between those two.
@@ -61,6 +63,7 @@ create table public.checklists (
   updated_at timestamptz not null default clock_timestamp()
 );
 comment on table public.checklists is 'A list to tick off together, shown by its message.';
+create index on public.checklists (creator_id);
 create index on public.checklists (conversation_id);
 
 create table public.checklist_items (
@@ -72,6 +75,7 @@ create table public.checklist_items (
   done_by uuid references public.users on delete set null
 );
 comment on table public.checklist_items is 'One thing on a checklist. Read and changed through functions only.';
+create index on public.checklist_items (done_by) where done_by is not null;
 create index on public.checklist_items (checklist_id, position);
 
 -- Tables: places and times
@@ -89,13 +93,14 @@ create table public.live_location_shares (
 comment on table public.live_location_shares is 'Somebody shows a chat where they are, for a while.';
 create index on public.live_location_shares (conversation_id, started_at desc);
 create index on public.live_location_shares (sharer_id, expires_at);
+create index on public.live_location_shares (expires_at) where current_lat is not null or current_lng is not null;
 
 create table public.scheduled_messages (
   id uuid primary key default gen_random_uuid(),
   conversation_id uuid not null references public.conversations on delete cascade,
   sender_id uuid not null default auth.uid() references public.users on delete cascade,
   content public.long_text,
-  media_url public.note_text,
+  media_url public.media_address,
   media_type public.short_text,
   media_name public.note_text,
   reply_to_id uuid references public.messages on delete set null,
@@ -193,7 +198,10 @@ create policy "members read" on public.checklists for select to authenticated
 grant select, insert (sharer_id, conversation_id, expires_at, current_lat, current_lng),
   update (expires_at, current_lat, current_lng, last_update_at) on public.live_location_shares to authenticated;
 create policy "members read" on public.live_location_shares for select to authenticated
-  using (conversation_id in (select conversation_id from public.my_conversations()));
+  using (
+    conversation_id in (select conversation_id from public.my_conversations())
+    and not public.are_blocked(sharer_id, (select auth.uid()))
+  );
 create policy "members share" on public.live_location_shares for insert to authenticated
   with check (sharer_id = (select auth.uid()) and public.can_post(conversation_id));
 create policy "move or stop own" on public.live_location_shares for update to authenticated
@@ -769,6 +777,26 @@ begin
 end $$;
 create trigger resume_reminder before update of enabled on public.recurring_reminders
   for each row when (new.enabled and not old.enabled) execute function public.resume_reminder();
+
+-- Where somebody was when their share ended is nobody's business afterwards.
+create function public.forget_place() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  new.current_lat := null;
+  new.current_lng := null;
+  return new;
+end $$;
+create trigger forget_place before insert or update on public.live_location_shares
+  for each row when (new.expires_at <= clock_timestamp()) execute function public.forget_place();
+
+create function public.forget_ended_places() returns void
+language sql security definer set search_path = ''
+as $$
+  update public.live_location_shares set current_lat = null, current_lng = null
+  where expires_at <= now() and (current_lat is not null or current_lng is not null)
+$$;
+insert into public.scheduled_jobs (name, every) values ('forget_ended_places', 'minute');
 
 -- Whoever leaves a chat is no longer shown on its map.
 create function public.stop_sharing_place() returns trigger

@@ -5,7 +5,7 @@
 create table public.paid_posts (
   message_id uuid primary key references public.messages on delete cascade,
   body text,
-  media_url text,
+  media_url public.media_address,
   media_type text check (media_type in ('image', 'video', 'audio', 'file')),
   media_name text,
   price integer not null check (price between 1 and 10000)

@@ -127,10 +127,11 @@ create function public.forget_stray_drive_files() returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  perform set_config('storage.allow_delete_query', 'true', true);
-  delete from storage.objects o
+  insert into public.file_removals (bucket, name)
+    select o.bucket_id, o.name from storage.objects o
     where o.bucket_id = 'drive' and o.created_at < now() - interval '1 hour'
-      and not exists (select from public.user_files f where f.url = o.name);
+      and not exists (select from public.user_files f where f.url = o.name)
+  on conflict do nothing;
 end $$;
 comment on function public.forget_stray_drive_files() is
   'An upload that broke off before its row was written would take up space that nobody can free.';

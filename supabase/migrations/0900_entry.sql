@@ -23,3 +23,35 @@ create policy "only people who may be here" on storage.objects as restrictive to
   using ((select public.may_enter())) with check ((select public.may_enter()));
 create policy "only people who may be here" on realtime.messages as restrictive to authenticated
   using ((select public.may_enter())) with check ((select public.may_enter()));
+
+-- A file goes with the last row that names it, so every column that can hold its address is counted.
+do $$
+declare
+  named record;
+begin
+  for named in
+    select c.oid::regclass as relation,
+      string_agg(quote_literal(a.attname), ', ') as names,
+      string_agg(format('new.%I is not null', a.attname), ' or ') as names_one,
+      string_agg(format('old.%I is not null', a.attname), ' or ') as named_one,
+      string_agg(format('new.%1$I is distinct from old.%1$I', a.attname), ' or ') as names_another
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and (
+      a.atttypid in ('public.media_address'::regtype, 'public.web_address'::regtype)
+      or exists (
+        select from pg_constraint k
+        where k.conrelid = c.oid and k.conkey = array[a.attnum] and pg_get_constraintdef(k.oid) like '%media_address%'
+      )
+    )
+    group by c.oid
+  loop
+    execute format(
+      'create trigger count_files_named after insert on %1$s for each row when (%3$s)
+        execute function public.count_named_files(%2$s);
+      create trigger count_files_changed after update on %1$s for each row when (%4$s)
+        execute function public.count_named_files(%2$s);
+      create trigger count_files_dropped after delete on %1$s for each row when (%5$s)
+        execute function public.count_named_files(%2$s)',
+      named.relation, named.names, named.names_one, named.names_another, named.named_one);
+  end loop;
+end $$;

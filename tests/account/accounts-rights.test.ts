@@ -90,10 +90,14 @@ describe('the own row', () => {
     const lastSeen = '2026-01-02T03:04:05.678+00:00';
     await anna.client
       .from('users')
-      .update({ avatar_url: 'https://x.test/a.jpg', bio: 'Hello', last_seen: lastSeen })
+      .update({
+        avatar_url: 'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
+        bio: 'Hello',
+        last_seen: lastSeen,
+      })
       .eq('id', anna.id);
     expect(await seen(ben, anna)).toMatchObject({
-      avatar_url: 'https://x.test/a.jpg',
+      avatar_url: 'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
       bio: 'Hello',
       last_seen: lastSeen,
     });
@@ -106,18 +110,21 @@ describe('the own row', () => {
     // A write of something else must not take the hidden values for deleted ones.
     await anna.client.from('users').update({ occupation: 'Baker' }).eq('id', anna.id);
     expect(await own(anna)).toMatchObject({
-      avatar_url: 'https://x.test/a.jpg',
+      avatar_url: 'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
       bio: 'Hello',
       last_seen: lastSeen,
     });
 
-    await anna.client.rpc('set_my_profile_private', { p_avatar_url: 'https://x.test/b.jpg', p_bio: '' });
+    await anna.client.rpc('set_my_profile_private', {
+      p_avatar_url: 'https://x.test/storage/v1/object/public/chat-media/a/b.jpg',
+      p_bio: '',
+    });
     await anna.client
       .from('users')
       .update({ show_photo_to: 'everyone', show_bio_to: 'everyone', show_last_seen: true })
       .eq('id', anna.id);
     expect(await seen(ben, anna)).toMatchObject({
-      avatar_url: 'https://x.test/b.jpg',
+      avatar_url: 'https://x.test/storage/v1/object/public/chat-media/a/b.jpg',
       bio: null,
       last_seen: lastSeen,
     });

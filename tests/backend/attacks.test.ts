@@ -16,6 +16,7 @@ async function ask(
   path: string,
   body?: object,
   prefer = 'return=minimal',
+  accept = '*/*',
 ) {
   const { data } = await client.auth.getSession();
   const reply = await fetch(`${url}/rest/v1/${path}`, {
@@ -25,6 +26,7 @@ async function ask(
       authorization: `Bearer ${data.session!.access_token}`,
       'content-type': 'application/json',
       prefer,
+      accept,
     },
     body: body && JSON.stringify(body),
   });
@@ -70,7 +72,7 @@ describe('who is not in the chat any more', () => {
     theirs = await sent(anna, chat, 'Leave me alone');
     await sent(pest, chat, 'a file', {
       media_type: 'file',
-      media_url: 'https://x.test/a',
+      media_url: 'https://x.test/storage/v1/object/public/chat-media/a/a',
       media_name: 'a.pdf',
     });
     group = await groupOf(anna, pest);
@@ -106,14 +108,14 @@ describe('who is not in the chat any more', () => {
         is_system: true,
         subtype: 'leave',
         media_type: 'image',
-        media_url: 'https://x.test/insult.jpg',
+        media_url: 'https://x.test/storage/v1/object/public/chat-media/a/insult.jpg',
       }),
     ],
     [
       'hangs up a picture',
       'PATCH',
       'conversations',
-      () => ({ background_image_url: 'https://x.test/b.jpg' }),
+      () => ({ background_image_url: 'https://x.test/storage/v1/object/public/chat-media/a/b.jpg' }),
     ],
     ['pins', 'POST', 'rpc/pin_message', () => ({ p_conversation_id: chat, p_message_id: theirs })],
     ['wipes the chat', 'POST', 'rpc/clear_history_for_everyone', () => ({ conv: chat })],
@@ -148,7 +150,7 @@ describe('made-up rows', () => {
   test('the address of a view-once photo is told to nobody who claims to have sent it', async () => {
     const group = await groupOf(anna, ben);
     const id = await sent(anna, group, '', {
-      media_url: 'https://x.test/once.jpg',
+      media_url: 'https://x.test/storage/v1/object/public/chat-media/a/once.jpg',
       media_type: 'image',
       view_once: true,
     });
@@ -352,4 +354,84 @@ describe('what would burden everybody', () => {
       .single();
     expect(Date.parse(data!.last_read_at!)).toBeLessThanOrEqual(Date.now() + 1000);
   });
+});
+
+test('a subscriber who comes and goes says nothing in a channel, and an account or a group that goes says no goodbye', async () => {
+  const [{ id }] = (await sql<{ id: string }>(
+    `insert into conversations (type, name, is_public, created_by) values ('channel', 'News', true, $1) returning id`,
+    [anna.id],
+  )) as [{ id: string }];
+  await sql('insert into conv_members (conversation_id, user_id) values ($1, $2), ($1, $3)', [
+    id,
+    anna.id,
+    ben.id,
+  ]);
+  await ben.client
+    .from('conv_members')
+    .delete()
+    .match({ conversation_id: id, user_id: ben.id })
+    .throwOnError();
+  const gone = await person('gone-for-good');
+  const [kept, dropped] = [await groupOf(anna, gone), await groupOf(anna, ben)];
+  await gone.client.rpc('delete_my_account').throwOnError();
+  await anna.client.rpc('delete_chat_for_everyone', { conv: dropped }).throwOnError();
+  expect(
+    await sql(`select from messages where conversation_id in ($1, $2) and subtype = 'leave'`, [id, kept]),
+  ).toEqual([]);
+});
+
+test('where somebody was is not told after their share, nor to whom they blocked', async () => {
+  const [sharer, friend] = [await person('sharer'), await person('friend')];
+  const chat = await dm(sharer, friend);
+  const share = async () => {
+    const expires_at = new Date(Date.now() + 600_000).toISOString();
+    const row = { conversation_id: chat, expires_at, current_lat: 1, current_lng: 2 };
+    return (await sharer.client.from('live_location_shares').insert(row).select('id').single()).data!.id;
+  };
+  const seen = async (id: string) =>
+    (await friend.client.from('live_location_shares').select('current_lat').eq('id', id)).data;
+  const [stopped, runOut, running] = [await share(), await share(), await share()];
+  await sharer.client
+    .from('live_location_shares')
+    .update({ expires_at: new Date().toISOString() })
+    .eq('id', stopped);
+  expect(await seen(stopped)).toEqual([{ current_lat: null }]);
+  await sql(
+    `update live_location_shares set expires_at = clock_timestamp() + interval '0.2s' where id = $1`,
+    [runOut],
+  );
+  await expect
+    .poll(() => sql('select run_scheduled_jobs()').then(() => seen(runOut)), { timeout: 20_000 })
+    .toEqual([{ current_lat: null }]);
+  expect(await seen(running)).toEqual([{ current_lat: 1 }]);
+
+  const root_message_id = await sent(sharer, chat, 'Bye');
+  await sharer.client.from('blocks').insert({ blocker_id: sharer.id, blocked_id: friend.id }).throwOnError();
+  expect(await seen(running)).toEqual([]);
+  const thread = { root_message_id, conversation_id: chat, title: 'You fool' };
+  expect((await ask(friend, 'POST', 'message_threads', thread)).status).toBe(403);
+});
+
+test.each([
+  ['a condition', '?verify_chat_pin->>ok=eq.true', 'return=minimal'],
+  ['a limit', '?limit=0', 'return=minimal'],
+  ['a rollback', '', 'tx=rollback'],
+  ['a most', '', 'handling=strict, max-affected=0'],
+])('a wrong PIN counts or tells nothing, whatever is asked with it: %s', async (_, query, prefer) => {
+  const p_conversation = await groupOf(anna);
+  await anna.client.rpc('set_chat_pin', { p_conversation, p_pin: '1234' }).throwOnError();
+  const tries = (p_pin: string) =>
+    ask(
+      anna,
+      'POST',
+      `rpc/verify_chat_pin${query}`,
+      { p_conversation, p_pin },
+      prefer,
+      'application/vnd.pgrst.object+json',
+    );
+  const wrong = await tries('0000');
+  const [lock] = await sql('select failed_tries from user_pin_codes where conversation_id = $1', [
+    p_conversation,
+  ]);
+  if (lock!.failed_tries === 0) expect(await tries('1234')).toEqual(wrong);
 });

@@ -60,6 +60,32 @@ test('an account can be deleted: whatever points at a person says what happens t
   expect(stuck).toEqual([]);
 });
 
+test('a deletion finds the rows that point at it by an index', async () => {
+  const unindexed = await names(`
+    select k.conrelid::regclass || ' (' || a.attname || ')' as name
+    from pg_constraint k join pg_attribute a on a.attrelid = k.conrelid and a.attnum = k.conkey[1]
+    where k.contype = 'f' and k.connamespace = 'public'::regnamespace and not exists (
+      select from pg_index i where i.indrelid = k.conrelid and i.indkey[0] = any (k.conkey)
+        and coalesce(pg_get_expr(i.indpred, i.indrelid) = format('(%I IS NOT NULL)', a.attname), true)
+    )
+    order by 1`);
+  expect(unindexed).toEqual([]);
+});
+
+test('whatever names a picture or a file names one of our storage, and keeps it there', async () => {
+  const loose = await names(`
+    select c.relname || '.' || a.attname as name from pg_class c join pg_attribute a on a.attrelid = c.oid
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
+      and a.attname ~ '(avatar|banner|cover|hero|image|logo|media|photo|picture|thumbnail)_urls?$'
+      and (a.atttypid = 'public.web_address'::regtype or not exists (
+        select from pg_trigger t where t.tgrelid = c.oid and t.tgname = 'count_files_named'
+          and pg_get_triggerdef(t.oid) like '%' || quote_literal(a.attname) || '%'
+      ))
+    order by 1`);
+  // The first is the backend's own copy of a page's picture, the second only ever a copy of own_avatar_url.
+  expect(loose).toEqual(['link_previews.image_url', 'users.avatar_url']);
+});
+
 test('views that read past the rules of their tables name the person they are for', async () => {
   const views = await database.query<{ name: string; definition: string }>(`
     select viewname as name, definition from pg_views v

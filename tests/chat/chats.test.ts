@@ -143,7 +143,17 @@ describe('messages', () => {
 
   test('a view-once photo is opened once by each', async () => {
     const chat = await group('Once', [ben, stranger]);
-    await messages.sendMessage(chat, anna.id, '', 'https://x/p.jpg', 'image', null, false, null, true);
+    await messages.sendMessage(
+      chat,
+      anna.id,
+      '',
+      'https://x.test/storage/v1/object/public/chat-media/a/p.jpg',
+      'image',
+      null,
+      false,
+      null,
+      true,
+    );
     const [photo] = (await messages.getMessages(chat)).data!;
     as(ben);
     expect((await messages.markMessageViewed(photo!.id)).error).toBeNull();
@@ -181,7 +191,7 @@ describe('messages', () => {
       chat,
       anna.id,
       'old',
-      'https://x/a.jpg',
+      'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
       'image',
       null,
       false,
@@ -193,7 +203,11 @@ describe('messages', () => {
     const read = async () => (await messages.getMessages(chat)).data![0]!;
     const { id } = await read();
     await messages.editMessage(id, 'new');
-    expect(await read()).toMatchObject({ content: 'new', media_url: 'https://x/a.jpg', alt_text: 'a cat' });
+    expect(await read()).toMatchObject({
+      content: 'new',
+      media_url: 'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
+      alt_text: 'a cat',
+    });
     await messages.editMessage(id, 'bare', null);
     expect(await read()).toMatchObject({
       content: 'bare',

@@ -212,9 +212,15 @@ describe('posting', () => {
       post(member, id, content, { is_system: true, subtype });
     expect((await asApp('role', 'member is now an admin')).error).toBeTruthy();
     expect((await asApp(null, 'The group is closed')).error).toBeTruthy();
-    expect((await asApp('leave', 'anna left the group')).error).toBeNull();
+    expect((await asApp('leave', 'anna left the group')).error).toBeTruthy();
+    await member.client
+      .from('users')
+      .update({ display_name: `${'m'.repeat(30)} has moved to` })
+      .eq('id', member.id);
+    await member.client.from('conv_members').delete().match({ conversation_id: id, user_id: member.id });
+    await member.client.from('users').update({ display_name: 'member' }).eq('id', member.id);
     const { data } = await owner.client.from('messages').select('content').eq('conversation_id', id);
-    expect(data).toEqual([{ content: 'member left the group' }]);
+    expect(data).toEqual([{ content: `${'m'.repeat(30)} left the group` }]);
   });
 
   test('admins delete what members wrote, but nothing of the owner', async () => {

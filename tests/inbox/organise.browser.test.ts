@@ -115,7 +115,10 @@ test('labels and folders each bring a tab with their chats', async () => {
 
 test('a photo goes to three chats, and once more only to the one that refused it', async () => {
   const { anna, ben, sql } = journey;
-  const picture = { content: 'The lake', media_url: `${journey.url}/favicon.ico` };
+  const picture = {
+    content: 'The lake',
+    media_url: `${journey.url}/storage/v1/object/public/chat-media/a/lake.jpg`,
+  };
   const { data: photo } = await send(ben, chats.ben!, picture);
   await page.goto(`/forward?messageIds=${photo!.id}`);
   for (const name of ['ben', 'clara', 'stranger']) await page.getByRole('checkbox', { name }).click();

@@ -52,7 +52,11 @@ test('the same reaction counts once; a super one stays super', async () => {
 });
 
 test('a picture that somebody made serves others until they let it go', async () => {
-  const make = { name: 'Cat', image_url: 'https://x.test/cat.jpg', is_public: true };
+  const make = {
+    name: 'Cat',
+    image_url: 'https://x.test/storage/v1/object/public/chat-media/a/cat.jpg',
+    is_public: true,
+  };
   const { data: cat } = await uploadCustomReaction(anna.id, make);
   as(ben);
   expect(await saveOthersReaction(ben.id, '🎂')).toBeUndefined();

@@ -11,7 +11,7 @@ export async function startJourney() {
   const backend = await startBackend({ web: serveWeb(webFolder) });
   const browser = await openBrowser();
 
-  /** A window of its own, with this person signed in. `errors` collects what the page threw. */
+  /** A window of its own, with this person signed in. `errors` collects what the page threw, or was forbidden to load. */
   async function openApp(
     path = '/',
     { as, ...options }: Omit<WindowOptions, 'url' | 'session'> & { as?: Person } = {},
@@ -21,6 +21,9 @@ export async function startJourney() {
     const page = await context.newPage();
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
+    page.on('console', (line) => {
+      if (line.text().includes('Content Security Policy')) errors.push(line.text());
+    });
     // It comes after each sign-in on a device, whatever the journey is about.
     if (!options.overlays) {
       await page.addLocatorHandler(page.getByText('PRIVACY & SECURITY', { exact: true }), () =>

@@ -77,7 +77,7 @@ test("nobody claims another's upload, or puts things into their folder", async (
   // What never got a row is cleared away in time.
   await sql(`update storage.objects set created_at = now() - interval '2 hours'`);
   await sql('select forget_stray_drive_files()');
-  expect(await objectsOf(anna)).toBe(0);
+  await expect.poll(() => objectsOf(anna), { timeout: 30_000 }).toBe(0);
 });
 
 test('a folder goes with the folders in it, and their files come to the top', async () => {

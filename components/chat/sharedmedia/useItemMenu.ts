@@ -3,6 +3,7 @@ import { Linking } from 'react-native';
 import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { openLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
 import type { SharedAccess, SharedKind, SharedMediaItem } from '@/queries/chat/sharedMedia';
@@ -49,7 +50,8 @@ export function useItemMenu(chat: {
   const openFile = (item: SharedMediaItem) => {
     if (!item.media_url) return;
     if (isLocked(item)) return showAlert('Protected file', PROTECTED);
-    if (/^https?:\/\//i.test(item.media_url)) Linking.openURL(item.media_url).catch(() => {});
+    const address = ownMedia(item.media_url);
+    if (/^https?:\/\//i.test(address)) Linking.openURL(address).catch(() => {});
   };
 
   const openUrl = (url: string) => openLink(url, router);

@@ -1,12 +1,14 @@
 import { Linking } from 'react-native';
 import { showAlert } from '@/lib/feedback/alerts';
 import { fileIcon } from '@/lib/media/fileIcon';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { isWebLink } from '@/lib/navigation/webLinks';
 import { BadgeIcon, CardRow } from './CardRow';
 
 /** A file, opened outside the app unless the chat keeps its media to itself. */
 export function FileBubble(props: { url: string; name?: string | null; isMine: boolean; locked?: boolean }) {
-  const { url, isMine, locked = false } = props;
+  const { isMine, locked = false } = props;
+  const url = ownMedia(props.url);
   const name = props.name || 'File';
   const open = () => {
     if (locked) {

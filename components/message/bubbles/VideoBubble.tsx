@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { resumeVideo } from '@/components/message/media/resumeVideo';
 import { useChatFocused, useIsOnScreen } from '@/lib/look/onScreen';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { Video, type VideoHandle } from '@/platform/video';
 
 interface VideoBubbleProps {
@@ -40,7 +41,7 @@ function Preview({ uri, messageId }: { uri: string; messageId: string }) {
       {wasSeen && isFocused && (
         <Video
           ref={video}
-          uri={uri}
+          uri={ownMedia(uri)}
           autoPlay={isOnScreen}
           loop
           muted
@@ -69,7 +70,7 @@ function Player({ uri }: { uri: string }) {
   return (
     <Video
       ref={video}
-      uri={uri}
+      uri={ownMedia(uri)}
       controls
       fit="cover"
       style={StyleSheet.absoluteFill}

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { nearestSpeed, nextSpeed } from '@/components/message/bubbles/waveform';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { getPrefs } from '@/lib/settings/prefs';
 import { onUserChange } from '@/lib/user/userStore';
 import { createPlayer, type Player } from '@/platform/audio';
@@ -24,7 +25,7 @@ export function useVoice(uri: string, onEnd?: () => void) {
   };
 
   const open = () => {
-    const created = createPlayer(uri, {
+    const created = createPlayer(ownMedia(uri), {
       onStatus({ playing, position, duration, finished }) {
         if (player.current !== created) return;
         if (duration) {

@@ -11,6 +11,7 @@ import {
 import { useStore } from 'zustand';
 import { a11yHint } from '@/lib/look/a11y';
 import { type } from '@/lib/look/theme';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { Video, type VideoHandle } from '@/platform/video';
 import { VideoBar } from './VideoBar';
 import { type VideoControls, videoControls } from './videoControls';
@@ -30,7 +31,7 @@ function Watch({ uri, startAt }: { uri: string; startAt?: number | null }) {
       <View style={styles.fill}>
         <Video
           ref={player}
-          uri={uri}
+          uri={ownMedia(uri)}
           autoPlay
           fit="contain"
           style={StyleSheet.absoluteFill}

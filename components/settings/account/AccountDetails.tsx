@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { ConfirmPhone } from '@/components/settings/account/ConfirmPhone';
 import { useMyAccount } from '@/components/settings/account/useMyAccount';
 import { Button } from '@/components/ui/Button';
 import { useWrite } from '@/components/ui/load/useWrite';
@@ -96,6 +97,7 @@ export function AccountDetails() {
         onSubmit={handleChangePhone}
         field={{ placeholder: '+1 555 123 4567', keyboardType: 'phone-pad', autoComplete: 'tel' }}
       />
+      <ConfirmPhone />
     </>
   );
 }

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { IconName } from '@/lib/look/icons';
 import { radius, useSurfaceColors } from '@/lib/look/theme';
+import { ownMedia } from '@/lib/media/ownMedia';
 
 interface PictureProps
   extends Pick<ImageProps, 'contentFit' | 'blurRadius' | 'onLoad' | 'onError' | 'autoplay'> {
@@ -21,7 +22,7 @@ interface PictureProps
 
 /** Every picture that people made or named is drawn by this, so that one place decides what gets fetched. */
 export function Picture({
-  url,
+  url: named,
   alt,
   icon = 'image-outline',
   iconSize = 28,
@@ -31,6 +32,7 @@ export function Picture({
 }: PictureProps) {
   const colors = useSurfaceColors();
   const [broken, setBroken] = useState<string>();
+  const url = ownMedia(named);
   const shows = !!url && url !== broken;
   if (!shows && fallback !== undefined) return fallback;
   // A picture that is fitted in leaves edges, and one with a fallback has its owner's ground behind it.

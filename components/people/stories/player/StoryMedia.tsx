@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet } from 'react-native';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { Video, type VideoHandle, type VideoStatus } from '@/platform/video';
 import type { StoryRow } from '@/queries/people/stories';
 import { clipState, photoTimeLeft } from './storyTime';
@@ -80,7 +81,7 @@ function StoryVideo({ story, progress, paused, onEnd }: Props) {
   return (
     <Video
       ref={video}
-      uri={story.media_url}
+      uri={ownMedia(story.media_url)}
       fit="contain"
       statusEvery={0.2}
       onStatus={follow}

@@ -1,0 +1,101 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, expect, test } from 'vitest';
+import { type Person, startBackend } from '../support/backend.ts';
+
+// What becomes of uploaded files.
+
+const { anna, ben, person, sql, stop } = await startBackend();
+afterAll(stop);
+
+const filesOf = ({ client }: Person) => client.storage.from('chat-media');
+const newName = ({ id }: Person) => `${id}/${randomUUID()}.jpg`;
+const put = (by: Person, name: string, bytes = 10) =>
+  filesOf(by).upload(name, new Uint8Array(bytes), { contentType: 'image/jpeg' });
+
+async function uploaded(by: Person): Promise<string> {
+  const name = newName(by);
+  expect((await put(by, name)).error).toBeNull();
+  return filesOf(by).getPublicUrl(name).data.publicUrl;
+}
+
+async function sent(by: Person, conversation_id: string, media_url: string): Promise<string> {
+  const message = { conversation_id, sender_id: by.id, media_url, media_type: 'image' };
+  return (await by.client.from('messages').insert(message).select('id').single().throwOnError()).data.id;
+}
+
+/** Which of these can still be fetched after so long. */
+async function stay(addresses: string[], after = '11 minutes'): Promise<boolean[]> {
+  await sql('update named_files set changed_at = changed_at - $1::text::interval', [after]);
+  await sql('select run_scheduled_jobs()');
+  await expect.poll(() => sql('select from file_removals'), { timeout: 30_000 }).toEqual([]);
+  return Promise.all(addresses.map(async (address) => (await fetch(address)).ok));
+}
+
+const chat = (await anna.client.rpc('resolve_dm', { other_user: ben.id })).data!;
+
+test('a file goes with the last row that names it, and not at once', async () => {
+  const [photo, unsent] = [await uploaded(anna), await uploaded(anna)];
+  const first = await sent(anna, chat, photo);
+  const forward = await sent(ben, chat, photo.replace('127.0.0.1', 'localhost'));
+  await anna.client.from('messages').delete().eq('id', first);
+  expect(await stay([photo, unsent])).toEqual([true, true]);
+  await sql('update messages set expires_at = now() where id = $1', [forward]);
+  expect(await stay([photo], '0')).toEqual([true]);
+  expect(await stay([photo, unsent])).toEqual([false, true]);
+});
+
+test('a picture that was replaced goes, and one that is only hidden stays', async () => {
+  const [old, current] = [await uploaded(anna), await uploaded(anna)];
+  const change = (to: { avatar_url: string } | { show_photo_to: string }) =>
+    anna.client.from('users').update(to).eq('id', anna.id).throwOnError();
+  await change({ avatar_url: old });
+  await change({ avatar_url: current });
+  await change({ show_photo_to: 'nobody' });
+  expect(await stay([old, current])).toEqual([false, true]);
+});
+
+test('each picture of a list counts, and so does a link to a file', async () => {
+  const [kept, dropped, linked] = [await uploaded(ben), await uploaded(ben), await uploaded(ben)];
+  const [listing] = await sql(
+    `insert into product_listings (seller_id, title, price, currency, image_urls)
+    values ($1, 'Bike', 5, 'USD', array[$2, $3, $4]) returning id`,
+    [ben.id, kept, dropped, linked],
+  );
+  await sql(`insert into now_playing (user_id, title, track_url) values ($1, 'Song', $2)`, [ben.id, linked]);
+  await sql('update product_listings set image_urls = array[$2] where id = $1', [listing!.id, kept]);
+  expect(await stay([kept, dropped, linked])).toEqual([true, false, true]);
+});
+
+test('nobody names a picture on a host of their own', async () => {
+  const spy = 'https://spy.test/pixel.png';
+  await expect(sent(ben, chat, spy)).rejects.toThrow('media_address');
+  const refusals = await Promise.all([
+    ben.client.from('users').update({ avatar_url: spy }).eq('id', ben.id),
+    ben.client.rpc('set_my_profile_private', { p_avatar_url: spy }),
+    ben.client.from('conversations').insert({ type: 'group', name: 'Trap', avatar_url: spy }),
+  ]);
+  expect(refusals.map(({ error }) => error?.code)).toEqual(['23514', '23514', '23514']);
+});
+
+test('a person has only so much room, for copies too', async () => {
+  const hoarder = await person('hoarder');
+  await sql('update users set storage_quota_mb = 1 where id = $1', [hoarder.id]);
+  const first = newName(hoarder);
+  expect((await put(hoarder, first, 400_000)).error).toBeNull();
+  expect((await filesOf(hoarder).copy(first, newName(hoarder))).error).toBeNull();
+  expect((await filesOf(hoarder).copy(first, newName(hoarder))).error?.message).toMatch(/storage is full/);
+  expect((await put(hoarder, newName(hoarder), 400_000)).error?.message).toMatch(/storage is full/);
+  const tiny = await Promise.all(Array.from({ length: 10 }, () => put(hoarder, newName(hoarder), 1)));
+  expect(tiny.filter(({ error }) => !error)).toHaveLength(7);
+  expect((await put(ben, newName(ben), 400_000)).error).toBeNull();
+});
+
+test('a copy gets no further than an upload would', async () => {
+  const page = `${ben.id}/page.html`;
+  const drive = ben.client.storage.from('drive');
+  expect((await drive.upload(page, '<p>', { contentType: 'text/html' })).error).toBeNull();
+  expect((await drive.copy(page, page, { destinationBucket: 'chat-media' })).error?.message).toMatch(
+    /not supported/,
+  );
+  expect((await drive.copy(page, `${ben.id}/../${anna.id}/x`)).error?.message).toMatch(/Invalid key/);
+});
