@@ -69,8 +69,8 @@ export function createPeerLink(options: PeerLinkOptions) {
   }
 
   function drop() {
-    attempt?.connection.close();
     for (const release of attempt?.release ?? []) release();
+    attempt?.connection.close();
     attempt = undefined;
   }
 

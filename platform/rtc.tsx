@@ -15,11 +15,31 @@ export async function loadRtc(): Promise<void> {
 
 export const canShareScreen = (): boolean => true;
 
-/** Under which a `StreamView` finds a picture, until it is forgotten. */
-export const addressOf = (track: MediaStreamTrack): string =>
-  (new MediaStream([track]) as MediaStream & { toURL(): string }).toURL();
+type NativeStream = MediaStream & { toURL(): string; release(withTracks: boolean): void };
+type NativeTrack = MediaStreamTrack & { release(): void };
 
-export const forgetAddress = (_address: string): void => {};
+const pictures = new Map<string, NativeStream>();
+
+/** Under which a `StreamView` finds a picture, until it is forgotten. */
+export function addressOf(track: MediaStreamTrack): string {
+  const stream = new MediaStream([track]) as NativeStream;
+  pictures.set(stream.toURL(), stream);
+  return stream.toURL();
+}
+
+export function forgetAddress(address: string): void {
+  pictures.get(address)?.release(false);
+  pictures.delete(address);
+}
+
+/** Lets a connection put the track down first: it must not be freed while in use. */
+const RELEASE_AFTER_MS = 1000;
+
+/** Switches a microphone or camera off, and gives it back to the system. */
+export function endTrack(track: MediaStreamTrack): void {
+  track.stop();
+  setTimeout(() => (track as NativeTrack).release(), RELEASE_AFTER_MS);
+}
 
 /** Makes somebody's sound heard; returns how to stop. A phone plays every track that it receives. */
 export const playSound =

@@ -25,6 +25,9 @@ export function addressOf(track: MediaStreamTrack): string {
 
 export const forgetAddress = (address: string): void => void pictures.delete(address);
 
+/** Switches a microphone or camera off. */
+export const endTrack = (track: MediaStreamTrack): void => track.stop();
+
 /** Makes somebody's sound heard; returns how to stop. */
 export function playSound(track: MediaStreamTrack): () => void {
   const element = new Audio();

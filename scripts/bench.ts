@@ -7,6 +7,7 @@ import { buildWeb, webFolder } from '../server/build.ts';
 import { serveWeb } from '../server/web.ts';
 import { type Client, type Person, startBackend } from '../tests/support/backend.ts';
 import { openBrowser, openWindow } from '../tests/support/browser.ts';
+import { firstSound } from './bench/firstSound.ts';
 import { flood } from './flood.ts';
 
 // npm run bench: how the app's own queries do on a lot of data against a little, and live against bare.
@@ -222,6 +223,7 @@ try {
     await flood(browser, backend.url, reader, backend.stranger, busy!),
     1.5,
   );
+  report('from "Answer" to the first sound against a bare connection', await firstSound(browser, backend), 2);
 } finally {
   await browser.close();
 }

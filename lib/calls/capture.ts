@@ -1,7 +1,7 @@
 import { getPrefs } from '@/lib/settings/prefs';
 import type { UserPrefs } from '@/lib/settings/userPrefs';
 import type { TrackKind, Tracks } from '@/platform/peerLink';
-import { addressOf, forgetAddress } from '@/platform/rtc';
+import { addressOf, endTrack, forgetAddress } from '@/platform/rtc';
 
 export type PictureSource = 'front' | 'back' | 'screen';
 type Source = 'microphone' | PictureSource;
@@ -70,7 +70,7 @@ export function createCapture(place: 'call' | 'room', onChange: (captured: Captu
   function put(kind: TrackKind, track: MediaStreamTrack | null, source?: Source) {
     const old = tracks[kind];
     if (old === track) return;
-    old?.stop();
+    if (old) endTrack(old);
     tracks = { ...tracks, [kind]: track };
     if (kind === 'video') {
       if (picture) forgetAddress(picture.address);
@@ -95,7 +95,7 @@ export function createCapture(place: 'call' | 'room', onChange: (captured: Captu
       const turn = ++turns[kind];
       const stream = await ask(source, place).catch((error) => Promise.reject(refusalOf(source, error)));
       const track = stream.getTracks()[0]!;
-      if (turn !== turns[kind]) return track.stop();
+      if (turn !== turns[kind]) return endTrack(track);
       // Unplugged, or the sharing was ended by the system's own button.
       track.addEventListener('ended', () => tracks[kind] === track && close(kind));
       put(kind, track, source);

@@ -95,22 +95,22 @@ export const getIceServers = async () =>
 export const mayConnectDirectly = async (otherId: string) =>
   (await supabase.rpc('peer_to_peer_allowed', { p_other: otherId })).data === true;
 
-/** Tells whenever it is worth looking who is calling. */
-export const watchIncomingCalls = (me: string, onChange: () => void) =>
+/** Tells whenever it is worth looking who is calling, and because of which call where that is known. */
+export const watchIncomingCalls = (me: string, onChange: (callId?: string) => void) =>
   openPrivateChannel(
     `calls:user:${me}`,
     (channel) =>
       channel
-        .on('broadcast', { event: 'invite' }, onChange)
+        .on('broadcast', { event: 'invite' }, () => onChange())
         .on(
           'postgres_changes',
           { event: '*', schema: 'public', table: 'calls', filter: `callee_id=eq.${me}` },
-          onChange,
+ (change) => onChange('id' in change.new ? change.new.id : undefined),
         ),
     onChange,
   ).close;
 
-interface CallListeners {
+export interface CallListeners {
   onRow(row: CallRow): void;
   onMessage(event: string, payload: unknown): void;
   onJoined(): void;

@@ -6,6 +6,7 @@ import { personName } from '@/lib/user/personName';
 import { userStore } from '@/lib/user/userStore';
 import { watchAppState } from '@/platform/appState';
 import { type CallWithOther, declineCall, listRingingCalls, watchIncomingCalls } from '@/queries/calls/calls';
+import { dropHeldLine, holdLine } from '@/services/calls/callLine';
 import { planConnection } from '@/services/calls/connectionPlan';
 
 /** After this the backend lets nobody answer, even if the caller's phone never hung up. */
@@ -58,7 +59,9 @@ function ringFor(calls: CallWithOther[]) {
   for (const call of fresh) decline(call, true);
   if (ringing?.id === incomingCall.get()?.id) return;
   incomingCall.set(ringing ?? null);
-  if (ringing) void planConnection(ringing.id, ringing.otherId);
+  if (!ringing) return;
+  holdLine(ringing.id);
+  void planConnection(ringing.id, ringing.otherId);
 }
 
 /** Keeps `incomingCall` true to the backend. Returns how to stop. */
@@ -72,7 +75,7 @@ export function listenForCalls(me: string): () => void {
   }
   let expiry: ReturnType<typeof setTimeout> | undefined;
   const stops = [
-    watchIncomingCalls(me, look),
+    watchIncomingCalls(me, (id) => (id && settled.has(id)) || void look()),
     watchAppState((phase) => phase === 'active' && void look()),
     incomingCall.subscribe((call) => {
       clearTimeout(expiry);
@@ -87,6 +90,7 @@ export function listenForCalls(me: string): () => void {
   return () => {
     looks.cancel();
     incomingCall.set(null);
+    dropHeldLine();
     for (const stop of stops) stop();
   };
 }

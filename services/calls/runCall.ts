@@ -15,7 +15,8 @@ import { beginCallAudio, keepRunning, setSpeaker, stopRunning } from '@/platform
 import { createPeerLink, type PeerLink, type Tracks } from '@/platform/peerLink';
 import { uuid } from '@/platform/random';
 import { loadRtc } from '@/platform/rtc';
-import { answerCall, type CallRow, endCall, getCall, keepCall, openCallChannel } from '@/queries/calls/calls';
+import { answerCall, type CallRow, endCall, getCall, keepCall } from '@/queries/calls/calls';
+import { takeLine } from '@/services/calls/callLine';
 import { type ConnectionPlan, planConnection } from '@/services/calls/connectionPlan';
 
 interface CallSetup {
@@ -44,6 +45,7 @@ export interface CallState {
 const RING_MS = 45_000;
 /** Long enough for a tunnel, or a change from Wi-Fi to mobile data. */
 const PATIENCE_MS = 30_000;
+const CATCH_UP_MS = 1000;
 const KEEP_EVERY_MS = 15_000;
 
 function endingOf({ status, busy }: CallRow, name: string): string {
@@ -69,7 +71,6 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
   const { getState, setState } = store;
   const isOver = () => getState().phase === 'over';
   let tracks: Tracks = { audio: null, video: null };
-  let plan: ConnectionPlan | undefined;
   let link: PeerLink | undefined;
   let isAnswered = false;
   /** Until this phone has it, another of the callee's may: then it is not ours to end. */
@@ -117,21 +118,23 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
     if (connected) {
       setState({ phase: 'active', connectedAt: connectedAt ?? Date.now() });
       tellMySide();
+      // For the callee only now: it sets off requests that the first sound must not wait behind.
+      setCallActive(true);
     } else if (phase === 'active') {
       setState({ phase: 'reconnecting' });
       giveUpAt = Date.now() + PATIENCE_MS;
     }
   }
 
-  /** Nothing leaves the phone before the backend says that the call is answered. */
-  function connect() {
-    if (link || !plan || !isAnswered || isOver()) return;
+  /** The link gets ready while it rings, but says and hears nothing until the backend calls the call answered. */
+  function prepareLink(plan: ConnectionPlan) {
+    if (isOver()) return;
     link = createPeerLink({
       ...plan,
       tracks,
       offers: isCaller,
       limits: sendingLimits(),
-      send: (signal) => channel.send('signal', signal),
+      send: (signal) => isAnswered && channel.send('signal', signal),
       onConnected,
       onPicture: (picture) => setState({ picture }),
     });
@@ -145,23 +148,24 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
     stopRingback();
     giveUpAt = Date.now() + PATIENCE_MS;
     setState({ phase: 'connecting' });
-    connect();
+    link?.wake();
   }
 
   // Without a line the timers below end the call.
   const readRow = () => getCall(id).then(onRow, () => {});
 
-  const channel = openCallChannel(id, {
+  const channel = takeLine(id, {
     onRow,
     onMessage(event, payload) {
-      if (event === 'signal') return link?.receive(payload);
+      if (event === 'signal') return isAnswered && link?.receive(payload);
       const { muted, shows } = (payload ?? {}) as Partial<CallState['theirs']>;
       setState({ theirs: { muted: muted === true, shows: shows ?? null } });
     },
     onJoined() {
       link?.wake();
       tellMySide();
-      void readRow();
+      // In case it changed while nobody listened. Connecting comes first.
+      timers.push(setTimeout(readRow, CATCH_UP_MS));
     },
   });
 
@@ -182,7 +186,7 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
     received = bytes;
   }
 
-  const timers = [
+  const timers: ReturnType<typeof setInterval>[] = [
     setInterval(everySecond, 1000),
     setInterval(() => {
       tellMySide();
@@ -196,7 +200,7 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
       return finish(outcome === 'over' ? 'Call ended' : 'Answered on another device');
     isMine = isAnswered = true;
     if (isOver()) await endCall(id);
-    connect();
+    else link?.wake();
   }
 
   async function openDevices() {
@@ -209,13 +213,10 @@ export function runCall({ id, isCaller, isVideo, otherId, otherName }: CallSetup
     if (isVideo) await capture.open(defaultCamera()).catch(() => {});
   }
 
-  setCallActive(true);
-  if (!isCaller) answer().catch(fail);
+  if (isCaller) setCallActive(true);
+  else answer().catch(fail);
   openDevices().catch(fail);
-  planConnection(id, otherId).then((made) => {
-    plan = made;
-    connect();
-  }, fail);
+  planConnection(id, otherId).then(prepareLink, fail);
 
   return {
     store,

@@ -10,6 +10,7 @@ import {
   sendingLimits,
 } from '@/lib/calls/capture';
 import { beginCallAudio, keepRunning, stopRunning } from '@/platform/callService';
+import { TRACK_KINDS, type TrackKind } from '@/platform/peerLink';
 import { uuid } from '@/platform/random';
 import { joinPeerRoom } from '@/platform/room/peerRoom';
 import type { Reception, RoomMedia } from '@/platform/room/roomMedia';
@@ -50,8 +51,10 @@ interface RoomSetup {
   channel: string;
 }
 
+const DEVICES = { audio: 'microphone', video: 'camera' } as const;
+
 const STAY_EVERY_MS = 15_000;
-/** The backend frees a seat that it hasn't heard of for this long. */
+/** For how long the line may be down. */
 const PATIENCE_MS = 60_000;
 
 export type RunningRoom = ReturnType<typeof runRoom>;
@@ -70,6 +73,7 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
   let media: RoomMedia | undefined;
   let isDone = false;
   let heardAt = Date.now();
+  const switching = { begun: 0, ended: 0 };
   const stops: (() => void)[] = [];
 
   function finish(outside: Outside, failure: string | null = null) {
@@ -99,11 +103,16 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
     keepAlive();
   });
 
-  function follow(room: Room) {
-    const maySpeak = room.people.some((person) => person.id === me && person.maySpeak);
-    if (!maySpeak) {
-      capture.close('audio');
-      capture.close('video');
+  /** `isSettled`: I switched nothing while the room was read, so it and this phone should agree. */
+  function follow(room: Room, isSettled: boolean) {
+    const seat = room.people.find((person) => person.id === me);
+    const maySpeak = !!seat?.maySpeak;
+    for (const kind of TRACK_KINDS) {
+      const isShown = !!seat?.[`${DEVICES[kind]}On`];
+      const runs = !!getState().captured.tracks[kind];
+      // Where they don't, off wins: a host has muted me, or the camera was unplugged.
+      if (!maySpeak || (isSettled && isShown !== runs)) capture.close(kind);
+      if (isSettled && isShown && !runs) void use(kind, null);
     }
     setState({ room });
     media?.setPeople(
@@ -120,12 +129,13 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
     reading ??= (async () => {
       while (isStale && !isDone) {
         isStale = false;
+        const ended = switching.ended;
         // The next beat reads again, and gives up in the end.
         const room = await getRoom(id, device).catch(() => null);
         if (!room || isDone) continue;
         heardAt = Date.now();
         if ('out' in room) finish(room.out);
-        else follow(room);
+        else follow(room, switching.begun === ended);
       }
     })().finally(() => {
       reading = undefined;
@@ -159,9 +169,10 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
     if (answer !== 'joined') return finish(answer);
     setState({ outside: null });
     heardAt = Date.now();
-    const staying = setInterval(() => {
+    const staying = setInterval(async () => {
+      await stayInRoom(id);
+      await read();
       if (Date.now() - heardAt > PATIENCE_MS) finish('lost');
-      else void stayInRoom(id).then(read);
     }, STAY_EVERY_MS);
     stops.push(() => clearInterval(staying), watchRoom(channel, id, read));
     const [joined] = await Promise.all([joinMedia(), read()]);
@@ -174,15 +185,19 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
   }
 
   /** The others hear of a device after it runs, and it is off again if the room refuses. */
-  async function use(source: 'microphone' | PictureSource) {
-    const [kind, name] =
-      source === 'microphone' ? (['audio', 'microphone'] as const) : (['video', 'camera'] as const);
-    await capture.open(source);
+  async function use(kind: TrackKind, source: 'microphone' | PictureSource | null) {
+    switching.begun++;
     try {
-      if (getState().captured.tracks[kind]) await setMySeat(id, { [name]: true });
+      if (source) await capture.open(source);
+      else capture.close(kind);
+      if (isDone) return;
+      await setMySeat(id, { [DEVICES[kind]]: !!getState().captured.tracks[kind] });
     } catch (error) {
       capture.close(kind);
-      throw error;
+      // Off is off, also before the room has heard of it.
+      if (source) throw error;
+    } finally {
+      switching.ended++;
     }
   }
 
@@ -198,17 +213,9 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
     entered,
     leave: () => finish('left'),
     unlock: async () => enter(await unlockStream(id, device)).catch(fail),
-    async setMicrophone(on: boolean) {
-      if (on) return use('microphone');
-      capture.close('audio');
-      await setMySeat(id, { microphone: false });
-    },
-    async setCamera(on: boolean) {
-      if (on) return use(defaultCamera());
-      capture.close('video');
-      await setMySeat(id, { camera: false });
-    },
-    flipCamera: () => use(getState().captured.picture?.source === 'front' ? 'back' : 'front'),
+    setMicrophone: (on: boolean) => use('audio', on ? 'microphone' : null),
+    setCamera: (on: boolean) => use('video', on ? defaultCamera() : null),
+    flipCamera: () => use('video', getState().captured.picture?.source === 'front' ? 'back' : 'front'),
     setHand: (hand: boolean) => setMySeat(id, { hand }),
   };
 }

@@ -243,7 +243,9 @@ begin
   where p.room_id = room.id and p.left_at is null and not (
     public.welcome_in_room(room, p.user_id) and exists (
       select from public.voice_room_pulses b
-      where (b.room_id, b.user_id) = (p.room_id, p.user_id) and b.seen_at > now() - interval '1 minute'
+      where (b.room_id, b.user_id) = (p.room_id, p.user_id)
+        -- A hidden page may get to speak only once a minute.
+        and b.seen_at > now() - interval '90 seconds'
     )
   );
   -- A new room's host may still be on the way in.

@@ -143,3 +143,39 @@ test('a refused microphone ends the call and says what to do', async () => {
   await sees(hers, /isn’t allowed to use the microphone/);
   await expect.poll(() => sql('select id from calls where ended_at is null')).toEqual([]);
 });
+
+test('a page without a secure address rings nobody', async () => {
+  const hers = await inChat(anna, ben);
+  await hers.evaluate(() => Object.defineProperty(window, 'isSecureContext', { value: false }));
+  await press(hers, 'Video call');
+  await sees(hers, /only on a secure address/);
+  expect(await sql('select id from calls where ended_at is null')).toEqual([]);
+});
+
+test('the settings reach the call: raw microphone, small picture, the rate in sight, and a time limit', async () => {
+  const hers = await inChat(anna, ben);
+  await hers.goto('/settings/calls');
+  for (const name of [/^Data saver/, /^Show quality/]) await hers.getByRole('switch', { name }).click();
+  await hers.getByRole('radio', { name: '15m' }).click();
+  await press(hers, 'Save');
+  await expect.poll(() => sql('select id from users where call_max_duration_minutes = 15')).toHaveLength(1);
+  await hers.goto('/settings/voice-video');
+  await hers.getByRole('switch', { name: /^Clarity boost/ }).click();
+  await press(hers, 'Save');
+  await expect.poll(() => sql('select id from users where not voice_clarity_boost')).toHaveLength(1);
+  await hers.close();
+
+  const [caller, his] = await talking('Video call');
+  await keepsArriving(his, 'frames');
+  await sees(caller, /^[1-9]\d* kbps$/);
+  const sent = await caller.evaluate(() =>
+    window.watched.connections
+      .at(-1)!
+      .getSenders()
+      .map((sender) => ({ ...sender.track?.getSettings(), bits: sender.getParameters().encodings[0]?.maxBitrate })),
+  );
+  expect(sent).toMatchObject([{ echoCancellation: false, bits: 20_000 }, { height: 360, bits: 300_000 }]);
+  await caller.clock.install();
+  await caller.clock.fastForward('15:00');
+  for (const page of [caller, his]) await allIsOff(page);
+});

@@ -173,6 +173,20 @@ test('a paid stream is paid once, only for a seat, and keeps everybody else out'
   expect(await sql('select status from live_streams where id = $1', [id])).toEqual([{ status: 'ended' }]);
 });
 
+test('a stream for subscribers lets in those whose subscription runs', async () => {
+  const [tier] = await sql(`insert into creator_tiers (creator_id, name, price_coins) values ($1, 'Fan', 10) returning id`, [anna.id]);
+  for (const [who, lasts] of [[ben, '1 day'], [crowd[0]!, '-1 day']] as const) {
+    await sql(
+      `insert into tier_subscriptions (creator_id, subscriber_id, tier_id, price_coins, expires_at)
+       values ($1, $2, $3, 10, now() + $4::interval)`,
+      [anna.id, who.id, tier!.id, lasts],
+    );
+  }
+  const id = (await anna.client.rpc('go_live', { p_title: '', p_access: 'subscribers' }).throwOnError()).data;
+  const unlocked = await stranger.client.rpc('unlock_stream', { p_stream: id, p_device: stranger.id });
+  expect([await join(ben, id), await join(crowd[0]!, id), unlocked.data]).toEqual(['joined', 'locked', 'locked']);
+});
+
 test('followers hear of a stream once, unless they switched that off', async () => {
   for (const { id, username } of [ben, crowd[0]!]) {
     await sql('insert into user_follows (follower_id, followee_id) values ($1, $2)', [id, anna.id]);

@@ -115,3 +115,30 @@ test('opens every screen', async () => {
     await vi.waitFor(() => expect(phone.screens(), path).toBe(1));
   }
 }, 600_000);
+
+test('takes a call, and goes into a room and a stream', async () => {
+  const { anna, ben, sql } = backend;
+  await openAs(anna);
+  await ben.client.from('calls').insert({ conversation_id: chat, callee_id: anna.id, type: 'video' }).throwOnError();
+  await phone.press('Answer');
+  await phone.press('Stop video');
+  await phone.press('Earpiece');
+  await phone.press('Minimise');
+  await phone.press('Return to call');
+  await phone.press('End');
+  await expect.poll(() => sql('select status from calls')).toEqual([{ status: 'ended' }]);
+
+  const room = await ben.client.rpc('start_room', { p_kind: 'video' });
+  phone.router.push(`/video-room/${room.data}`);
+  await phone.press('Start video');
+  await expect.poll(() => sql('select camera_on from voice_room_participants')).toEqual([{ camera_on: true }]);
+  await phone.press('Leave');
+  await vi.waitFor(() => expect(phone.sees('Flip')).toBe(false));
+
+  const stream = await ben.client.rpc('go_live', { p_title: 'Bread', p_access: 'everyone' });
+  phone.router.push(`/live/${stream.data}`);
+  await phone.press('React with fire');
+  await phone.press('Leave');
+  await vi.waitFor(() => expect(phone.screens()).toBe(1));
+  expectNoFaults('calls and rooms');
+}, 60_000);

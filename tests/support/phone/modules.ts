@@ -37,6 +37,14 @@ export function reactNativeModules(
         end: (result: object) => void,
       ) => app.setTimeout(() => end({ finished: true, value })),
     }),
+    NotifeeApiModule: constants({}, { createChannel: async () => {}, displayNotification: async () => {} }),
+    PermissionsAndroid: idle({ requestPermission: async () => 'granted' }),
+    WebRTCModule: idle({
+      getUserMedia(wishes: object, done: (id: string, tracks: object[]) => void) {
+        const kind = 'video' in wishes ? 'video' : 'audio';
+        done(kind, [{ id: kind, kind, enabled: true, readyState: 'live', remote: false, settings: {} }]);
+      },
+    }),
     RNCNetInfo: idle({
       getCurrentState: async () => ({ type: 'wifi', isConnected: true, isInternetReachable: true }),
     }),

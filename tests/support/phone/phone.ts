@@ -97,6 +97,11 @@ export async function openPhone(script: string, session?: Session, link: string 
     __nativeComponentRegistry__hasComponent: (name: string) => name !== 'DebuggingOverlay',
     nativeFabricUIManager: screen.renderer,
     RN$Bridgeless: true,
+    // How a phone describes views that have no description in the script, such as a call's picture.
+    RN$LegacyInterop_UIManager_getConstants: () => ({ ViewManagerNames: [], LazyViewManagersEnabled: true }),
+    RN$LegacyInterop_UIManager_getDefaultEventTypes: () => ({}),
+    RN$LegacyInterop_UIManager_getConstantsForViewManager: (name: string) =>
+      name === 'RTCVideoView' ? { NativeProps: { streamURL: 'String' } } : null,
     RN$registerCallableModule: (name: string, get: () => Native) => callable.set(name, get),
     RN$handleException: (error: Error) => {
       say(error);
