@@ -25,7 +25,9 @@ const allocate = (credentials: { username: string; password: string }) =>
   new Promise<{ socket: Socket; address: Address } | null>((resolve) => {
     const socket = connect(relay.url, credentials, () => socket.allocate({}));
     sockets.push(socket);
-    socket.on('allocate:success', (reply) => resolve({ socket, address: reply.getAttribute(RELAYED_ADDRESS) }));
+    socket.on('allocate:success', (reply) =>
+      resolve({ socket, address: reply.getAttribute(RELAYED_ADDRESS) }),
+    );
     socket.on('allocate:error', () => resolve(null));
   });
 

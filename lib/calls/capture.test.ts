@@ -2,7 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { DEFAULT_PRIVACY, type UserPrefs } from '@/lib/settings/userPrefs';
 import { createCapture, microphoneWishes, pictureHeight } from './capture';
 
-vi.mock('@/platform/rtc', () => ({ addressOf: () => 'address', endTrack: (track: MediaStreamTrack) => track.stop() }));
+vi.mock('@/platform/rtc', () => ({
+  addressOf: () => 'address',
+  endTrack: (track: MediaStreamTrack) => track.stop(),
+}));
 afterEach(() => vi.unstubAllGlobals());
 
 const prefs = (changes: Partial<UserPrefs>) => ({ ...DEFAULT_PRIVACY, ...changes });

@@ -105,7 +105,7 @@ export const watchIncomingCalls = (me: string, onChange: (callId?: string) => vo
         .on(
           'postgres_changes',
           { event: '*', schema: 'public', table: 'calls', filter: `callee_id=eq.${me}` },
- (change) => onChange('id' in change.new ? change.new.id : undefined),
+          (change) => onChange('id' in change.new ? change.new.id : undefined),
         ),
     onChange,
   ).close;

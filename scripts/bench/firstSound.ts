@@ -25,7 +25,8 @@ const timeToSound = (page: Page) =>
         for (;;) {
           const report = await window.watched.connections[0]?.getStats();
           for (const { type, kind, packetsReceived } of report?.values() ?? []) {
-            if (type === 'inbound-rtp' && kind === 'audio' && packetsReceived) return heard(performance.now() - timeStamp);
+            if (type === 'inbound-rtp' && kind === 'audio' && packetsReceived)
+              return heard(performance.now() - timeStamp);
           }
           await new Promise((next) => setTimeout(next, 5));
         }
@@ -40,7 +41,8 @@ async function bareEnd(isCaller: boolean) {
   const open = (track: MediaStreamTrack) => {
     const connection = new RTCPeerConnection();
     connection.addTrack(track);
-    connection.onicecandidate = ({ candidate }) => candidate && window.handOver({ candidate: candidate.toJSON() });
+    connection.onicecandidate = ({ candidate }) =>
+      candidate && window.handOver({ candidate: candidate.toJSON() });
     connection.ontrack = ({ track: theirs }) => {
       const sound = new Audio();
       sound.srcObject = new MediaStream([theirs]);
@@ -109,8 +111,13 @@ export async function firstSound(browser: Browser, backend: Awaited<ReturnType<t
     return page;
   }
   const [caller, callee] = [await open(one, other), await open(other, one)];
-  for (const [from, to] of [[caller, callee], [callee, caller]] as const) {
-    await from.exposeFunction('handOver', (message: object) => to.evaluate((it) => void window.takeOver(it), message));
+  for (const [from, to] of [
+    [caller, callee],
+    [callee, caller],
+  ] as const) {
+    await from.exposeFunction('handOver', (message: object) =>
+      to.evaluate((it) => void window.takeOver(it), message),
+    );
   }
 
   // In turn, so that a busy moment of the machine meets both.

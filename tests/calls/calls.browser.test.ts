@@ -63,6 +63,14 @@ test('a direct video call goes on minimised while both chat, and leaves nothing 
   await keepsArriving(his, 'frames');
   await keepsArriving(hers, 'loudness');
 
+  // Dragged, the small window settles at the nearer side and doesn't open.
+  const small = his.getByLabel('Return to call');
+  await small.hover();
+  await his.mouse.down();
+  await his.mouse.move(120, 400, { steps: 8 });
+  await his.mouse.up();
+  await expect.poll(async () => (await small.boundingBox())?.x).toBeLessThan(16);
+
   await press(his, 'Return to call');
   await press(his, 'End');
   for (const page of [hers, his]) {
@@ -172,9 +180,15 @@ test('the settings reach the call: raw microphone, small picture, the rate in si
     window.watched.connections
       .at(-1)!
       .getSenders()
-      .map((sender) => ({ ...sender.track?.getSettings(), bits: sender.getParameters().encodings[0]?.maxBitrate })),
+      .map((sender) => ({
+        ...sender.track?.getSettings(),
+        bits: sender.getParameters().encodings[0]?.maxBitrate,
+      })),
   );
-  expect(sent).toMatchObject([{ echoCancellation: false, bits: 20_000 }, { height: 360, bits: 300_000 }]);
+  expect(sent).toMatchObject([{ bits: 20_000 }, { height: 360, bits: 300_000 }]);
+  expect(await caller.evaluate(() => window.watched.microphoneWishes)).toMatchObject({
+    echoCancellation: false,
+  });
   await caller.clock.install();
   await caller.clock.fastForward('15:00');
   for (const page of [caller, his]) await allIsOff(page);

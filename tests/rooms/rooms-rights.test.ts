@@ -174,8 +174,15 @@ test('a paid stream is paid once, only for a seat, and keeps everybody else out'
 });
 
 test('a stream for subscribers lets in those whose subscription runs', async () => {
-  const [tier] = await sql(`insert into creator_tiers (creator_id, name, price_coins) values ($1, 'Fan', 10) returning id`, [anna.id]);
-  for (const [who, lasts] of [[ben, '1 day'], [crowd[0]!, '-1 day']] as const) {
+  await sql('insert into creator_profiles (user_id) values ($1)', [anna.id]);
+  const [tier] = await sql(
+    `insert into creator_tiers (creator_id, name, monthly_price) values ($1, 'Fan', 10) returning id`,
+    [anna.id],
+  );
+  for (const [who, lasts] of [
+    [ben, '1 day'],
+    [crowd[0]!, '-1 day'],
+  ] as const) {
     await sql(
       `insert into tier_subscriptions (creator_id, subscriber_id, tier_id, price_coins, expires_at)
        values ($1, $2, $3, 10, now() + $4::interval)`,
@@ -184,7 +191,11 @@ test('a stream for subscribers lets in those whose subscription runs', async () 
   }
   const id = (await anna.client.rpc('go_live', { p_title: '', p_access: 'subscribers' }).throwOnError()).data;
   const unlocked = await stranger.client.rpc('unlock_stream', { p_stream: id, p_device: stranger.id });
-  expect([await join(ben, id), await join(crowd[0]!, id), unlocked.data]).toEqual(['joined', 'locked', 'locked']);
+  expect([await join(ben, id), await join(crowd[0]!, id), unlocked.data]).toEqual([
+    'joined',
+    'locked',
+    'locked',
+  ]);
 });
 
 test('followers hear of a stream once, unless they switched that off', async () => {

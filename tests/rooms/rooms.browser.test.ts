@@ -180,12 +180,16 @@ test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay s
 test('a tip for a message', async () => {
   await sql(`select move_coins($1, 'admin_grant', 30)`, [cleo.id]);
   const chat = (await stranger.client.rpc('resolve_dm', { other_user: cleo.id })).data!;
-  await stranger.client.from('messages').insert({ conversation_id: chat, sender_id: stranger.id, content: 'Here is the recipe' });
+  await stranger.client
+    .from('messages')
+    .insert({ conversation_id: chat, sender_id: stranger.id, content: 'Here is the recipe' });
   const hers = await open(`/chat/${chat}?otherUserId=${stranger.id}`, cleo);
   await hers.getByText('Here is the recipe').last().click({ delay: 700 });
   await hers.getByText('Send tip').click();
   await hers.getByRole('radio', { name: '25' }).click();
   await press(hers, 'Send 25 coins');
   await sees(hers, '25 coins sent to stranger');
-  expect(await sql('select kind, delta from coin_transactions where user_id = $1', [stranger.id])).toEqual([{ kind: 'tip_received', delta: 25 }]);
+  expect(await sql('select kind, delta from coin_transactions where user_id = $1', [stranger.id])).toEqual([
+    { kind: 'tip_received', delta: 25 },
+  ]);
 });

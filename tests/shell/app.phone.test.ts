@@ -119,7 +119,10 @@ test('opens every screen', async () => {
 test('takes a call, and goes into a room and a stream', async () => {
   const { anna, ben, sql } = backend;
   await openAs(anna);
-  await ben.client.from('calls').insert({ conversation_id: chat, callee_id: anna.id, type: 'video' }).throwOnError();
+  await ben.client
+    .from('calls')
+    .insert({ conversation_id: chat, callee_id: anna.id, type: 'video' })
+    .throwOnError();
   await phone.press('Answer');
   await phone.press('Stop video');
   await phone.press('Earpiece');
@@ -131,7 +134,9 @@ test('takes a call, and goes into a room and a stream', async () => {
   const room = await ben.client.rpc('start_room', { p_kind: 'video' });
   phone.router.push(`/video-room/${room.data}`);
   await phone.press('Start video');
-  await expect.poll(() => sql('select camera_on from voice_room_participants')).toEqual([{ camera_on: true }]);
+  await expect
+    .poll(() => sql('select camera_on from voice_room_participants'))
+    .toEqual([{ camera_on: true }]);
   await phone.press('Leave');
   await vi.waitFor(() => expect(phone.sees('Flip')).toBe(false));
 

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import chromium from '@sparticuz/chromium';
 import type { Session } from '@supabase/supabase-js';
 import { type Browser, type BrowserContext, chromium as driver } from 'playwright-core';
@@ -30,6 +31,8 @@ export async function openBrowser(): Promise<Browser> {
       // A microphone and a camera that need no asking.
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
+      // The browser's own beep reaches only one of several open microphones.
+      `--use-file-for-fake-audio-capture=${join(import.meta.dirname, '../../assets/sounds/ringtone-pulse.wav')}`,
       // Calls connect also on a machine without a network.
       '--allow-loopback-in-peer-connection',
     ],

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 declare global {
   interface Window {
-    watched: { connections: RTCPeerConnection[]; recorded: MediaStreamTrack[] };
+    watched: { connections: RTCPeerConnection[]; recorded: MediaStreamTrack[]; microphoneWishes?: unknown };
   }
 }
 
@@ -20,7 +20,10 @@ export async function watchMedia(page: Page): Promise<void> {
     };
     const record = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     navigator.mediaDevices.getUserMedia = async (wishes) => {
-      const stream = await record(wishes);
+      if (wishes?.audio) window.watched.microphoneWishes = wishes.audio;
+      // Every window's microphone hears the same tune, which the clean-up may take for an echo of the others.
+      const raw = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
+      const stream = await record({ ...wishes, audio: !!wishes?.audio && raw });
       window.watched.recorded.push(...stream.getTracks());
       return stream;
     };
@@ -51,6 +54,8 @@ export const arrivals = (page: Page) =>
   );
 
 const PATIENCE_MS = 40_000;
+/** A silent line still hisses a little. */
+const NOISE = 0.001;
 
 /** Waits until more sound, or more frames, have come on so many connections. */
 export async function keepsArriving(page: Page, what: 'loudness' | 'frames', connections = 1): Promise<void> {
@@ -59,7 +64,7 @@ export async function keepsArriving(page: Page, what: 'loudness' | 'frames', con
     await page.waitForTimeout(200);
     const now = await arrivals(page);
     if (now.length !== before.length) before = now;
-    if (now.filter((one, i) => one[what] > before[i]![what]).length >= connections) return;
+    if (now.filter((one, i) => one[what] > before[i]![what] + NOISE).length >= connections) return;
   }
   throw new Error(`No ${what} on ${connections} connections: ${JSON.stringify(await arrivals(page))}`);
 }

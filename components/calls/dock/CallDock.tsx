@@ -1,3 +1,4 @@
+import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   callDock,
@@ -7,6 +8,7 @@ import {
   useDockSession,
   useDockSlot,
 } from '@/lib/calls/callDock';
+import { showAlert } from '@/lib/feedback/alerts';
 import { DarkTheme } from '@/lib/look/theme';
 import { Minimised } from './Minimised';
 import { useSessionView } from './sessionViews';
@@ -17,9 +19,27 @@ export function CallDock() {
   if (!session) return null;
   return (
     <DarkTheme>
-      <Session key={session.key} session={session} minimized={minimized} />
+      <SessionBoundary key={session.key} sessionKey={session.key}>
+        <Session session={session} minimized={minimized} />
+      </SessionBoundary>
     </DarkTheme>
   );
+}
+
+/** A view that throws costs its session, not the whole app. */
+class SessionBoundary extends Component<{ sessionKey: string; children: ReactNode }> {
+  state = { hasFailed: false };
+
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+
+  componentDidCatch() {
+    callDock.close(this.props.sessionKey);
+    showAlert('Something went wrong', 'The call could not go on.');
+  }
+
+  render() {
+    return this.state.hasFailed ? null : this.props.children;
+  }
 }
 
 function Session({

@@ -24,6 +24,11 @@ export async function fill({ who, admin }: World) {
       typeof outcome === 'number'
         ? { status: 'ended', answered_at: ago(minutesAgo), ended_at: ago(minutesAgo - outcome) }
         : { status: outcome, ended_at: ago(minutesAgo) };
-    await ask(admin.from('calls').update({ started_at: ago(minutesAgo), ...end }).eq('id', id));
+    await ask(
+      admin
+        .from('calls')
+        .update({ started_at: ago(minutesAgo), ...end })
+        .eq('id', id),
+    );
   }
 }
