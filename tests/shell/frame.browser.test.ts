@@ -101,7 +101,7 @@ test('nonsense in a message blanks nobody’s app', async () => {
     .waitFor();
   await journey.sql(`alter table messages drop constraint if exists messages_media_type_check`);
   await say({ media_type: 'constructor', content: 'Odd one' });
-  await shown(page, 'Odd one').click({ button: 'right' });
+  await page.getByText('Odd one').filter({ visible: true }).last().click({ button: 'right' });
   await shown(page, 'Reply').click();
   await field(page).waitFor();
   expect(await page.getByText('can’t be shown').count()).toBe(0);
