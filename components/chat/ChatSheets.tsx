@@ -105,7 +105,6 @@ function Actions({ message: held, visible, onClose }: Open & { message: ChatMess
   // Stars, pins and protection may change while the sheet is open.
   const state = useChat((now) => now);
   const message = state.messages.find(({ id }) => id === held.id) ?? held;
-  const isNote = !!message.is_system || message.media_type === 'call';
   const quick = prefs.quick_reactions?.length ? prefs.quick_reactions : QUICK_REACTIONS;
   const react = (emoji: string, isSuper: boolean) => {
     const mine = message.reactions?.some((row) => row.emoji === emoji && row.user_id === state.me) ?? false;
@@ -115,7 +114,7 @@ function Actions({ message: held, visible, onClose }: Open & { message: ChatMess
     <MessageActionSheet
       visible={visible}
       onClose={onClose}
-      emojis={isNote ? [] : quick.map((emoji) => applySkinTone(emoji))}
+      emojis={quick.map((emoji) => applySkinTone(emoji))}
       onEmoji={(emoji) => react(emoji, false)}
       onSuperEmoji={prefs.super_reactions_enabled === false ? undefined : (emoji) => react(emoji, true)}
       onMore={() => chat.setState({ sheet: { kind: 'emoji', message } })}

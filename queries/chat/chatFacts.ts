@@ -1,10 +1,58 @@
-import { isMissingColumn } from '@/lib/backend/isMissingColumn';
+import { isMalformedId, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
-import { getConvDisplayName, type MemberUser } from '@/queries/chat/conversations';
+import type { MemberUser } from '@/queries/chat/conversations';
+import type { ConversationUpdate } from '@/queries/chat/pins';
+import type { MemberTagMap } from '@/queries/groups/memberTags';
 
-/** What a chat's screen asks about its conversation and its partner. */
+export interface ChatMemberBrief extends MemberUser {
+  username: string;
+  role: string;
+}
 
-const PERSON = 'users!conv_members_user_id_fkey(id, display_name, username, avatar_url)';
+export interface ChatPartner extends MemberUser {
+  /** As far as I may know. */
+  last_seen: string | null;
+  live_status: unknown;
+  last_read_at: string | null;
+  /** Takes no messages at all. */
+  refuses: boolean;
+  allows: { polls: boolean; tips: boolean; gifts: boolean };
+  away: { until: string; reply: string | null } | null;
+  activity: { kind: string; detail: string | null } | null;
+}
+
+/** All that a chat shows beside its messages and pins. */
+export interface ChatFacts {
+  row: ConversationUpdate;
+  isAdmin: boolean;
+  wallpaperId: string | null;
+  /** I gave it a PIN. */
+  isLocked: boolean;
+  memberCount: number;
+  myself: MemberUser;
+  partner: ChatPartner | null;
+  /** Admins first; nobody in a direct chat. */
+  members: ChatMemberBrief[];
+  memberTags: MemberTagMap;
+  starredIds: string[];
+  scheduled: { count: number; due: number };
+  /** How far I have read, and what others wrote since. The count ends at 1,001. */
+  readTo: string | null;
+  unread: { firstAt: string; count: number } | null;
+}
+
+/** `null` when I am not in the chat, or there is none. `seen` is how far this phone has shown it. */
+export async function getChatFacts(conversationId: string, seen: string | null): Promise<ChatFacts | null> {
+  try {
+    const facts: unknown = await unwrap(
+      supabase.rpc('chat_facts', { conv: conversationId, ...(seen && { seen }) }),
+    );
+    return facts as ChatFacts | null;
+  } catch (error) {
+    if (isMalformedId(error)) return null;
+    throw error;
+  }
+}
 
 /** The kind of a chat and, for a direct one, my partner in it. */
 export async function getChatKind(conversationId: string, me: string | null) {
@@ -19,63 +67,12 @@ export async function getChatKind(conversationId: string, me: string | null) {
   return { type: data.type, partner: partner ?? null };
 }
 
-export async function getChatTitle(conversationId: string, me: string): Promise<string | null> {
+/** Who made a chat; `null` when that could not be read. */
+export async function getChatOwner(conversationId: string) {
   const { data } = await supabase
     .from('conversations')
-    .select(`name, type, conv_members(user_id, ${PERSON})`)
+    .select('created_by')
     .eq('id', conversationId)
-    .maybeSingle()
-    .overrideTypes<
-      { name: string | null; type: string; conv_members: { user_id: string; users: MemberUser | null }[] },
-      { merge: false }
-    >();
-  if (!data) return null;
-  if (data.type !== 'dm') return getConvDisplayName(data as never, me);
-  const partner = data.conv_members.find(({ user_id }) => user_id !== me)?.users;
-  return partner?.display_name || partner?.username || null;
-}
-
-/** Who may write here, and how the chat presents itself. */
-export async function getChatRole(conversationId: string, me: string) {
-  const read = (columns: 'type, avatar_url, admins_only_post, announce_only, description') =>
-    supabase.from('conversations').select(columns).eq('id', conversationId).single();
-  const [chat, membership] = await Promise.all([
-    read('type, avatar_url, admins_only_post, announce_only, description'),
-    supabase
-      .from('conv_members')
-      .select('role')
-      .eq('conversation_id', conversationId)
-      .eq('user_id', me)
-      .maybeSingle(),
-  ]);
-  if (!chat.data) return null;
-  return {
-    type: chat.data.type,
-    avatarUrl: chat.data.avatar_url,
-    description: chat.data.description,
-    adminsOnlyPost: !!chat.data.admins_only_post || !!chat.data.announce_only,
-    isAdmin: membership.data?.role === 'admin',
-  };
-}
-
-/** Colours, rules and rights of a chat. */
-export async function getChatPolicy(conversationId: string) {
-  const { data, error } = await supabase
-    .from('conversations')
-    .select(
-      'theme_color, background_image_url, bubble_radius, welcome_message, rules, allow_member_to_pin, can_pin_messages, subscribers_visible, mod_required_for_first_post, slow_mode_seconds, restrict_saving, created_by',
-    )
-    .eq('id', conversationId)
-    .maybeSingle();
-  return isMissingColumn(error) ? null : data;
-}
-
-/** What my partner lets others send. */
-export async function getPartnerPermissions(partner: string) {
-  const { data } = await supabase
-    .from('users')
-    .select('who_can_message, allow_polls_in_dms, allow_tips, allow_gift_messages')
-    .eq('id', partner)
     .maybeSingle();
   return data;
 }

@@ -161,15 +161,6 @@ export const updateConversationAvatar = (conversationId: string, url: string | n
 export const setDisappearingTimer = (conversationId: string, seconds: number | null) =>
   updateConversation(conversationId, { disappearing_after_seconds: seconds });
 
-export async function getDisappearingTimer(conversationId: string): Promise<number | null> {
-  const { data } = await supabase
-    .from('conversations')
-    .select('disappearing_after_seconds')
-    .eq('id', conversationId)
-    .maybeSingle();
-  return data?.disappearing_after_seconds ?? null;
-}
-
 /** Whole seconds until I may post again. */
 export async function getSlowModeCooldown(
   conversationId: string,

@@ -43,6 +43,7 @@ interface InboxConversation {
   background_image_url: string | null;
   bubble_radius: number | null;
   admins_only_post: boolean | null;
+  restrict_saving?: boolean | null;
   conv_members: ConversationMember[];
 }
 
@@ -92,7 +93,7 @@ export interface MessageReaderRow {
 
 const USER = 'id, display_name, username, avatar_url';
 const MEMBERS = `conv_members!conv_members_conversation_id_fkey(user_id, role, users!conv_members_user_id_fkey(${USER}))`;
-const CONVERSATION = `id, type, name, avatar_url, created_at, last_message_at, last_message_preview, last_message_sender_id, disappearing_after_seconds, theme_color, background_image_url, bubble_radius, admins_only_post, ${MEMBERS}`;
+const CONVERSATION = `id, type, name, avatar_url, created_at, last_message_at, last_message_preview, last_message_sender_id, disappearing_after_seconds, theme_color, background_image_url, bubble_radius, admins_only_post, restrict_saving, ${MEMBERS}`;
 const MEMBERSHIP = `conversation_id, role, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, group_size, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
 
 /** A list of chats needs names and faces, not all of a group's thousands: those who were there last. */
@@ -312,14 +313,6 @@ export async function getProtection(conversationId: string, me: string) {
   };
 }
 
-export async function getSubscriberCount(conversationId: string): Promise<number> {
-  const { count } = await supabase
-    .from('conv_members')
-    .select('user_id', { count: 'exact', head: true })
-    .eq('conversation_id', conversationId);
-  return count ?? 0;
-}
-
 // ---------------------------------------------------------------------------------------------- my own settings of a chat
 
 const updateMembership = async (
@@ -352,16 +345,6 @@ export const setWallpaperEverywhere = async (me: string, wallpaper: string | nul
 export const setConversationFolder = (me: string, conversationId: string, folderId: string | null) =>
   updateMembership(me, conversationId, { folder_id: folderId });
 
-export async function getWallpaperFor(me: string, conversationId: string): Promise<string | null> {
-  const { data } = await supabase
-    .from('my_conv_members')
-    .select('wallpaper')
-    .eq('user_id', me)
-    .eq('conversation_id', conversationId)
-    .maybeSingle();
-  return data?.wallpaper ?? null;
-}
-
 // ---------------------------------------------------------------------------------------------- read marks
 
 /** Marks the whole chat read. The backend knows who I am. */
@@ -377,26 +360,6 @@ export const markAllAsRead = async (_me: string) => supabase.rpc('mark_all_chats
 /** Makes everything after `before` unread again, for me only. */
 export const markUnreadFrom = async (conversationId: string, before: string) =>
   supabase.rpc('mark_chat_unread_from', { conv: conversationId, before });
-
-export async function getMyReadPosition(conversationId: string, me: string): Promise<string | null> {
-  const { data } = await supabase
-    .from('my_conv_members')
-    .select('seen_at, last_read_at')
-    .eq('user_id', me)
-    .eq('conversation_id', conversationId)
-    .maybeSingle();
-  return data?.seen_at ?? data?.last_read_at ?? null;
-}
-
-export async function getPartnerLastRead(conversationId: string, partner: string): Promise<string | null> {
-  const { data } = await supabase
-    .from('conv_members')
-    .select('last_read_at')
-    .eq('user_id', partner)
-    .eq('conversation_id', conversationId)
-    .maybeSingle();
-  return data?.last_read_at ?? null;
-}
 
 /** Follows how far my partner has read. The caller removes the channel. */
 export function subscribeToPartnerReads(

@@ -1,5 +1,5 @@
-import { isMissingColumn } from '@/lib/backend/isMissingColumn';
 import { readPages, slices } from '@/lib/backend/pages';
+import { unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
@@ -86,12 +86,8 @@ const BASICS =
   'id, content, media_url, media_type, media_name, created_at, edited_at, sender_id, reply_to_id, is_forwarded';
 const EXPIRY = 'expires_at, expire_after_read_seconds';
 
-/** Everything a bubble shows, then what older databases can answer. */
-const COLUMNS = [
-  `${BASICS}, ${EXPIRY}, forwarded_from, view_once, view_once_url, view_once_seen_at, view_once_opens, thread_count, forward_count, is_system, subtype, alt_text, client_metadata, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, view_once, ${NAMES}), reactions(emoji, user_id, is_super, created_at), ${POLL}`,
-  `${BASICS}, ${EXPIRY}, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, ${NAMES}), reactions(emoji, user_id), ${POLL}`,
-  BASICS,
-];
+/** Everything a bubble shows. */
+const COLUMNS: string = `${BASICS}, ${EXPIRY}, forwarded_from, view_once, view_once_url, view_once_seen_at, view_once_opens, thread_count, forward_count, is_system, subtype, alt_text, client_metadata, ${SENDER}(display_name, avatar_url, username), reply_to:reply_to_id(${REPLY}, view_once, ${NAMES}), reactions(emoji, user_id, is_super, created_at), ${POLL}`;
 
 /** The database works these columns out for each reader, and the embedded backend can't rename such ones. */
 type PageRow = Omit<MessageRow, 'viewed_at'> & {
@@ -105,33 +101,27 @@ const toMessage = ({ view_once_seen_at, view_once_url, ...message }: PageRow): M
     ? message
     : { ...message, media_url: view_once_url ?? message.media_url, viewed_at: view_once_seen_at };
 
-const notExpired = () => `expires_at.is.null,expires_at.gt.${new Date().toISOString()}`;
-
 // ---------------------------------------------------------------------------------------------- reading
 
 /**
- * The newest page of a chat, oldest message first. With `before`, the page that ends at that time: it holds the
- * message of that time again, so that none with the same time is skipped.
+ * The newest page of a chat, oldest message first, without what I deleted for myself. With `before`, the page that
+ * ends at that time: it holds the message of that time again, so that none with the same time is skipped.
  */
 export async function getMessages(
   conversationId: string,
   { limit = PAGE_SIZE, before }: { limit?: number; before?: string } = {},
 ): Promise<{ data: MessageRow[] | null; error: Failure }> {
-  let answer: { data: MessageRow[] | null; error: Failure } = { data: null, error: null };
-  for (const columns of COLUMNS) {
-    const page = supabase
-      .from('messages')
-      .select(columns)
-      .eq('conversation_id', conversationId)
-      .order('created_at', { ascending: false })
-      .limit(limit);
-    if (columns !== BASICS) page.or(notExpired());
-    if (before) page.lte('created_at', before);
-    const { data, error } = await page;
-    answer = { data: (data as unknown as PageRow[] | null)?.map(toMessage).reverse() ?? null, error };
-    if (!isMissingColumn(error)) break;
-  }
-  return answer;
+  const page = supabase
+    .from('messages')
+    .select(`${COLUMNS}, message_hides()`)
+    .eq('conversation_id', conversationId)
+    .is('message_hides', null)
+    .or(`expires_at.is.null,expires_at.gt.${new Date().toISOString()}`)
+    .order('created_at', { ascending: false })
+    .limit(limit);
+  if (before) page.lte('created_at', before);
+  const { data, error } = await page.overrideTypes<PageRow[], { merge: false }>();
+  return { data: data?.map(toMessage).reverse() ?? null, error };
 }
 
 /**
@@ -168,22 +158,22 @@ export async function getMessageById(messageId: string) {
     .overrideTypes<ReplyTarget, { merge: false }>();
 }
 
-/** Where the unread messages of others begin, and how many there are. */
-export async function findFirstUnread(
-  conversationId: string,
-  me: string,
-  since: string,
-): Promise<{ firstAt: string; count: number } | null> {
-  const { data, count } = await supabase
-    .from('messages')
-    .select('created_at', { count: 'exact' })
-    .eq('conversation_id', conversationId)
-    .neq('sender_id', me)
-    .gt('created_at', since)
-    .or(notExpired())
-    .order('created_at')
-    .limit(1);
-  return data?.[0] && count ? { firstAt: data[0].created_at, count } : null;
+/** Where a message stands; `null` when it is gone. */
+export async function getMessagePlace(messageId: string) {
+  const row = await unwrap(
+    supabase
+      .from('messages')
+      .select('conversation_id, created_at, message_hides(message_id)')
+      .eq('id', messageId)
+      .maybeSingle(),
+  );
+  return (
+    row && {
+      conversation_id: row.conversation_id,
+      created_at: row.created_at,
+      isHidden: row.message_hides.length > 0,
+    }
+  );
 }
 
 /** The texts of others since then, the newest first, and how many there are. */
@@ -277,10 +267,6 @@ export async function countMessagesFrom(conversationId: string, senderId: string
 }
 
 /** The messages of a chat that I deleted for myself only. After an error, those read before it. */
-export async function listHiddenMessageIds(me: string, conversationId: string): Promise<string[]> {
-  return (await readHiddenMessageIds(me, conversationId)).data;
-}
-
 export async function readHiddenMessageIds(
   me: string,
   conversationId: string,
@@ -337,15 +323,12 @@ export async function sendMessage(
     media_name: mediaName ?? null,
     reply_to_id: replyToId ?? null,
     is_forwarded: isForwarded,
+    ...(altText && { alt_text: altText }),
     ...(viewOnce && { view_once: true }),
     ...(forwardedFrom && { forwarded_from: forwardedFrom }),
     ...(options.silent && { client_metadata: { silent: true } }),
   };
-  const insert = (values: typeof row & { alt_text?: string }) =>
-    supabase.from('messages').insert(values).select('id, created_at').single();
-  let sent = await insert({ ...row, ...(altText && { alt_text: altText }) });
-  if (altText && isMissingColumn(sent.error)) sent = await insert(row);
-  return sent;
+  return supabase.from('messages').insert(row).select('id, created_at').single();
 }
 
 export interface QueuedText {

@@ -21,7 +21,12 @@ export interface ChatPin extends PinnedMessage {
   local: boolean;
 }
 
-const MESSAGE = 'id, content, media_url, media_type, media_name, sender_id, created_at';
+/** With my own mark on it, when I deleted it for myself. */
+type StoredMessage = Omit<PinnedMessage, 'pinned_at'> & { message_hides: unknown[] };
+const unlessHidden = ({ message_hides: hides, ...message }: StoredMessage) => (hides.length ? [] : [message]);
+
+const MESSAGE =
+  'id, content, media_url, media_type, media_name, sender_id, created_at, message_hides(message_id)';
 const SENDER = 'users!messages_sender_id_fkey(display_name, username, avatar_url)';
 
 export const pinMessage = async (conversationId: string, messageId: string) =>
@@ -47,13 +52,12 @@ export async function listPinnedMessages(
     .select(`pinned_at, messages!pinned_messages_message_id_fkey(${MESSAGE}, ${SENDER})`)
     .eq('conversation_id', conversationId)
     .order('pinned_at', { ascending: false })
-    .overrideTypes<
-      { pinned_at: string; messages: Omit<PinnedMessage, 'pinned_at'> | null }[],
-      { merge: false }
-    >();
+    .overrideTypes<{ pinned_at: string; messages: StoredMessage | null }[], { merge: false }>();
   if (error) return { data: [], error: error.message };
   return {
-    data: data.flatMap(({ pinned_at, messages }) => (messages ? { ...messages, pinned_at } : [])),
+    data: data.flatMap(({ pinned_at, messages }) =>
+      (messages ? unlessHidden(messages) : []).map((message) => ({ ...message, pinned_at })),
+    ),
     error: null,
   };
 }
@@ -114,10 +118,12 @@ async function readLocalPinned(pins: LocalPin[]): Promise<ChatPin[] | null> {
       'id',
       pins.map(({ id }) => id),
     )
-    .overrideTypes<Omit<PinnedMessage, 'pinned_at'>[], { merge: false }>();
+    .overrideTypes<StoredMessage[], { merge: false }>();
   const pinnedAt = new Map(pins.map((pin) => [pin.id, pin.pinned_at]));
   return (
-    data?.map((message) => ({ ...message, pinned_at: pinnedAt.get(message.id) ?? '', local: true })) ?? null
+    data
+      ?.flatMap(unlessHidden)
+      .map((message) => ({ ...message, pinned_at: pinnedAt.get(message.id) ?? '', local: true })) ?? null
   );
 }
 

@@ -1,3 +1,4 @@
+import { changed } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { emitSystemMessage, getName } from '@/queries/groups/members';
@@ -8,10 +9,10 @@ export async function setDmProtect(
   userId: string,
   on: boolean,
 ): Promise<{ error: string | null }> {
-  const { error } = await supabase
-    .from('conversations')
-    .update({ restrict_saving: on })
-    .eq('id', conversationId);
+  const { error } = await changed(
+    supabase.from('conversations').update({ restrict_saving: on }).eq('id', conversationId).select('id'),
+    'You are not in this chat.',
+  );
   if (error) return { error: error.message };
   const name = await getName(userId).catch(() => 'Someone');
   const change = on ? 'turned on' : 'turned off';

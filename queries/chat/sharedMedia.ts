@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { getProtection } from '@/queries/chat/conversations';
 
@@ -55,9 +56,10 @@ export async function listSharedMonths(conversationId: string, kind: SharedKind)
 }
 
 export async function getSharedAccess(conversationId: string, me: string): Promise<SharedAccess> {
-  const { data: chat } = await getProtection(conversationId, me);
+  const chat = await unwrap(getProtection(conversationId, me));
   const type = chat?.type ?? null;
-  const locked = !!chat?.isProtected && type !== 'dm' && chat.role !== 'admin';
+  // The same as in the chat itself: this screen must not be the way around it.
+  const locked = !chat || (chat.isProtected && (type === 'dm' || chat.role !== 'admin'));
   if (type !== 'dm') return { locked, type, otherUserId: null };
   const { data: partner } = await supabase
     .from('conv_members')

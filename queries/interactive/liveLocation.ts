@@ -1,5 +1,6 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { useEffect, useState } from 'react';
+import { latest } from '@/lib/async/latest';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { encodeSharedLocation, type SharedLocation } from '@/lib/chat/sharedContent';
 import { onUserChange, userStore, useUserStore } from '@/lib/user/userStore';
@@ -224,6 +225,7 @@ interface ChatShares {
   shares: Map<string, LiveLocationShare>;
   readers: Set<() => void>;
   channel: RealtimeChannel;
+  reads: ReturnType<typeof latest>;
   closeTimer?: ReturnType<typeof setTimeout>;
 }
 const chats = new Map<string, ChatShares>();
@@ -240,6 +242,7 @@ function openChat(conversationId: string): ChatShares {
   const chat: ChatShares = {
     shares: new Map(),
     readers: new Set(),
+    reads: latest(),
     channel: freshChannel(`live-location:${conversationId}`)
       .on<LiveLocationShare>(
         'postgres_changes',
@@ -253,13 +256,20 @@ function openChat(conversationId: string): ChatShares {
           if ('id' in share) keep(chat, share);
         },
       )
-      .subscribe(),
+      // What happened while the line was down comes by no event.
+      .subscribe((status) => status === 'SUBSCRIBED' && readShares(conversationId, chat)),
   };
   chats.set(conversationId, chat);
-  listSharesForConv(conversationId).then((shares) =>
-    keep(chat, ...shares.filter(({ id }) => !chat.shares.has(id))),
-  );
+  readShares(conversationId, chat);
   return chat;
+}
+
+/** The answer replaces what is held, but not what came live while it was on its way. */
+async function readShares(conversationId: string, chat: ChatShares) {
+  const isLatest = chat.reads.start();
+  const before = new Map(chat.shares);
+  const shares = await listSharesForConv(conversationId);
+  if (isLatest()) keep(chat, ...shares.filter(({ id }) => chat.shares.get(id) === before.get(id)));
 }
 
 function closeLater(conversationId: string, chat: ChatShares) {

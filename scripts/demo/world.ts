@@ -64,7 +64,12 @@ export async function makeWorld(url: string, keys: Keys) {
       if (!data.user) throw new Error(`${name} could not sign up: ${error?.message}`);
       const { id } = data.user;
       members.set(name, { id, client });
-      await ask(client.from('users').update(FIRST_STEPS_DONE).eq('id', id));
+      await ask(
+        client
+          .from('users')
+          .update({ ...FIRST_STEPS_DONE, location_share_default: 'everyone' })
+          .eq('id', id),
+      );
       await ask(client.rpc('accept_terms', { p_version: LEGAL_VERSION }));
       const p_avatar_url = await upload(name, portraits[i]!);
       await ask(client.rpc('set_my_profile_private', { p_avatar_url, p_bio: bio }));

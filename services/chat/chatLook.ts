@@ -3,7 +3,7 @@ import type { ChatPin } from '@/queries/chat/pins';
 import { readCache, readCacheMany, writeCache } from '@/services/chat/cache';
 
 /** What a chat's screen shows before any answer is there. */
-interface ChatLook {
+export interface ChatLook {
   wallpaperId: string | null;
   visuals: {
     theme_color: string | null;
@@ -18,6 +18,8 @@ interface ChatLook {
   partnerLastRead?: string | null;
   /** Who may write; only groups and channels have it. */
   composer?: { canPostInChannel: boolean; adminsOnlyPost: boolean; isAdmin: boolean };
+  /** Whether its content is protected; missing until that was read once. */
+  restrictSaving?: boolean;
   /** The newest pin. */
   pinned?: ChatPin | null;
 }

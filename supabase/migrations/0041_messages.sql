@@ -327,7 +327,12 @@ as $$
       select string_agg(coalesce(public.name_for(null, x), 'Someone'), ', ') || ' joined the group'
       from public.conv_members m join public.users x on x.id = m.user_id
       where m.conversation_id = c.id and m.added_by = message.sender_id and m.user_id <> message.sender_id
-        and m.joined_at > now() - interval '1 minute'
+        -- Those of an earlier add have had their line.
+        and m.joined_at > greatest(now() - interval '1 minute', (
+          select max(said.created_at) from public.messages said
+          where said.conversation_id = c.id and said.sender_id = message.sender_id and said.is_system
+            and said.subtype is null and said.created_at > now() - interval '1 minute'
+        ))
     )
   end
   from public.conversations c

@@ -19,8 +19,10 @@ const message = (more: Partial<ChatMessage> = {}): ChatMessage => ({
   ...more,
 });
 
+const unread = createChatStore({ id: 'c', convType: 'group' }).getState();
 const chat = (more: Partial<ChatState> = {}): ChatState => ({
-  ...createChatStore({ id: 'c', convType: 'group' }).getState(),
+  ...unread,
+  policy: { ...unread.policy, restrict_saving: false },
   me: 'anna',
   ...more,
 });
@@ -40,6 +42,7 @@ describe('what a message offers', () => {
   });
 
   test.each([
+    ['somebody else’s while the rights are not known', { ...dm, policy: unread.policy }, {}],
     ['somebody else’s in a protected direct chat', { ...dm, ...locked }, {}],
     ['somebody else’s in a protected group', locked, {}],
     ['a photo to be seen once', {}, { view_once: true, media_type: 'image', media_url: 'x' }],

@@ -1,4 +1,5 @@
 import type { ImperativeRouter } from 'expo-router';
+import { forgetSeenMark } from '@/components/chat/list/seenMarks';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
 import { addToShoppingList, saveToJournal } from '@/components/everyday/keepMessage';
 import { toast } from '@/components/ui/Toast';
@@ -86,9 +87,15 @@ async function saveVoice(url: string) {
 
 async function unreadFrom(chat: ChatStore, message: ChatMessage, router: ImperativeRouter) {
   const before = new Date(Date.parse(message.created_at) - 1).toISOString();
+  const { conversationId, readTracking } = chat.getState();
   // What is on screen must not count as read again on the way out.
   chat.setState({ readTracking: 'pending' });
-  await markUnreadFrom(chat.getState().conversationId, before);
+  const { error } = await markUnreadFrom(conversationId, before);
+  if (error) {
+    chat.setState({ readTracking });
+    return showAlert('Could not mark as unread', friendlyError(error.message));
+  }
+  await forgetSeenMark(conversationId);
   if (router.canGoBack()) router.back();
   else router.replace('/' as never);
 }

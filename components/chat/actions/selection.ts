@@ -1,7 +1,7 @@
 import type { ChatMessage, ChatState, ChatStore } from '@/components/chat/open/chatStore';
 import { toast } from '@/components/ui/Toast';
 import { showAlert } from '@/lib/feedback/alerts';
-import { linksIn } from '@/lib/navigation/webLinks';
+import { messageLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
 
 /** Adds a message to the selection or takes it out; the last one out ends it. */
@@ -30,8 +30,8 @@ export async function copySelected(chat: ChatStore) {
 }
 
 export async function copySelectedLinks(chat: ChatStore) {
-  const links = asChosen(chat.getState()).flatMap(({ content }) => linksIn(content));
-  if (!links.length) return showAlert('No links', 'Selected messages have no links in them.');
+  const state = chat.getState();
+  const links = asChosen(state).map(({ id }) => messageLink(state.conversationId, id));
   if (!(await copyText(links.join('\n')))) return;
   toast(links.length === 1 ? 'Link copied' : 'Links copied', 'success');
   clearSelection(chat);

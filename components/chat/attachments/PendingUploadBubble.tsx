@@ -32,6 +32,7 @@ export function PendingUploadBubble({ upload }: { upload: PendingUpload }) {
             <View style={styles.veil} accessibilityLiveRegion="polite">
               <Ionicons name="alert-circle" size={28} color={theme.white} />
               <Text style={styles.failure}>Upload failed</Text>
+              {!!upload.reason && <Text style={styles.reason}>{upload.reason}</Text>}
               <View style={styles.choices}>
                 <Choice label="Retry" onPress={() => retryUpload(chat, id)} />
                 <Choice label="Dismiss" onPress={() => cancelUpload(id)} />
@@ -81,6 +82,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.6)',
   },
   failure: { color: theme.white, fontSize: 15, fontWeight: '600' },
+  reason: { color: theme.white, fontSize: 13, textAlign: 'center', paddingHorizontal: 12 },
   choices: { flexDirection: 'row', gap: 8, marginTop: 6 },
   choice: {
     backgroundColor: 'rgba(255,255,255,0.2)',

@@ -112,3 +112,9 @@ describe('what the message holds', () => {
     expect(upload(change, quality)).toMatchObject({ content: 'Hi', media_url: 'u', ...holds }),
   );
 });
+
+it('says why the backend refused one', async () => {
+  line.store = async () => ({ data: null, error: { message: 'Slow mode is on.' } });
+  await sendMedia(open(), [{ asset: asset('a') }]);
+  expect(pendingUploads()).toMatchObject([{ failed: true, reason: 'Slow mode is on.' }]);
+});

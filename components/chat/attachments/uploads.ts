@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { friendlyError } from '@/lib/backend/friendlyError';
 import { userStore, useUserStore } from '@/lib/user/userStore';
 import { uuid } from '@/platform/random';
 import { type SendQuality, uploadChatMediaWithProgress } from '@/queries/upload';
@@ -32,6 +33,8 @@ export interface PendingUpload extends MediaSendOptions {
   /** 0 to 1. */
   progress: number;
   failed: boolean;
+  /** Why the backend refused it. */
+  reason?: string;
   /** Where the file is, once it is up. */
   url?: string;
 }
@@ -93,7 +96,7 @@ async function deliver(chat: ChatStore, id: string): Promise<void> {
   const stop = new AbortController();
   running.set(id, stop);
   try {
-    change(id, { failed: false, progress: upload.url ? 1 : 0 });
+    change(id, { failed: false, reason: undefined, progress: upload.url ? 1 : 0 });
     const url = upload.url ?? (await uploadFileOf(chat, upload, stop.signal));
     // Given up meanwhile, or somebody else is signed in.
     if (!find(id)) return;
@@ -101,7 +104,7 @@ async function deliver(chat: ChatStore, id: string): Promise<void> {
     change(id, { url, progress: 1 });
     const { replyTo, silent } = upload;
     const { error } = await sendToChat(chat, attachmentOf(upload, url), { id, replyTo, silent });
-    if (error) change(id, { failed: true });
+    if (error) change(id, { failed: true, reason: friendlyError(error.message) });
     else uploads.set(uploads.get().filter((other) => other.id !== id));
   } catch {
     change(id, { failed: true });

@@ -2,10 +2,11 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getActiveMentionQuery, insertMention } from '@/components/chat/composer/mentions';
-import { type ChatMemberBrief, isGroupLike, useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { isGroupLike, useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { Avatar } from '@/components/ui/Avatar';
 import { useTheme } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
+import type { ChatMemberBrief } from '@/queries/chat/chatFacts';
 import { Popover, PopoverRow } from './Popover';
 
 const MOST = 5;

@@ -45,7 +45,7 @@ describe('what was looked at', () => {
   );
 
   it('stays where it was when nothing called', () =>
-    expect(nextSeenMark([], mark, none, true, 'now')).toEqual({ since: '2026-01-01', seen: [] }));
+    expect(nextSeenMark([], mark, none, true, 'now')).toEqual(mark));
 
   it.each(['no json', '[]', '{"seen":[]}', null])('a broken mark is none: %s', (text) =>
     expect(parseSeenMark(text)).toBeNull(),

@@ -208,3 +208,10 @@ it('gives the text back when it could not be scheduled, in front of what was typ
   await scheduling;
   expect(field()).toBe('later\nnow');
 });
+
+it('empties the field of a draft that was sent from another phone', async () => {
+  const { chat, field } = await open('On my way');
+  chat.setState({ messages: [message('On my way')], firstPageIn: true });
+  await settle();
+  expect([field(), world.draft]).toEqual(['', '']);
+});

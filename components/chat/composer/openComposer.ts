@@ -45,6 +45,16 @@ function confirmSend(silent: boolean) {
   if (play_send_sound && !silent) playSendSound();
 }
 
+const withFirstPage = (chat: ChatStore) =>
+  new Promise<ChatState>((resolve) => {
+    if (chat.getState().firstPageIn) return resolve(chat.getState());
+    const stop = chat.subscribe((state) => {
+      if (!state.firstPageIn) return;
+      stop();
+      resolve(state);
+    });
+  });
+
 /** Looks after the text of an open chat, from the draft that waits there until it is sent. */
 export function openComposer(chat: ChatStore, noteTyping: (text: string) => void): ComposerSession {
   const { conversationId } = chat.getState();
@@ -86,8 +96,18 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
       // It is stored already.
       clearTimeout(draftTimer);
       draftTimer = undefined;
+      dropIfSent(draft);
     }
   });
+
+  /** A draft that was sent from elsewhere meanwhile is no draft any more. The first page tells. */
+  async function dropIfSent(draft: string) {
+    const { messages, me, text, editing } = await withFirstPage(chat);
+    const sent = messages.findLast((message) => message.sender_id === me)?.content;
+    if (!open || editing || text !== draft || sent?.trim() !== draft.trim()) return;
+    chat.setState({ text: '' });
+    saveDraft('');
+  }
 
   /** In front of what was typed since. */
   function giveBack(text: string) {

@@ -26,7 +26,8 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
   const insets = useSafeAreaInsets();
   const id = useChat((state) => state.conversationId);
   const searchOpen = useChat((state) => state.searchOpen);
-  const isOpen = useChatLockState(id) === 'open';
+  const isOutsider = useChat((state) => state.isOutsider);
+  const isOpen = useChatLockState(id) === 'open' && !isOutsider;
   const goBack = () => (router.canGoBack() ? router.back() : router.replace('/' as never));
   return (
     <View

@@ -1,5 +1,5 @@
 import type { ImperativeRouter } from 'expo-router';
-import { type ChatStore, isGroupLike, isProtected, kindOf } from '@/components/chat/open/chatStore';
+import { isGroupLike, isProtected, kindOf } from '@/components/chat/open/chatStore';
 import type { ActionSheetAction, ActionSheetSpec } from '@/components/ui/ActionSheet';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
@@ -28,16 +28,10 @@ import {
   setPriorityLocal,
 } from '@/services/chat/chatExtras';
 import { confirmClear, confirmDelete } from './clearChat';
+import type { MenuTools } from './menuTools';
 
 const HOUR = 3_600_000;
 const SUMMARIZED = 40;
-
-/** What the menu of a chat needs around it. */
-export interface MenuTools {
-  chat: ChatStore;
-  router: ImperativeRouter;
-  show: (spec: ActionSheetSpec) => void;
-}
 
 const goBack = (router: ImperativeRouter) =>
   router.canGoBack() ? router.back() : router.replace('/' as never);

@@ -1,8 +1,7 @@
 import { type ChatStore, kindOf } from '@/components/chat/open/chatStore';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
-import { listHiddenMessageIds } from '@/queries/chat/messages';
-import { writeChatCache } from '@/services/chat/cache';
+import { rememberChatLook } from '@/services/chat/chatLook';
 import {
   canDeleteChatForEveryone,
   clearHistoryForEveryone,
@@ -10,14 +9,13 @@ import {
   deleteChatForEveryone,
   deleteChatForMe,
 } from '@/services/chat/clearChats';
-import type { MenuTools } from './chatMenu';
+import type { MenuTools } from './menuTools';
 
 /** Shows the chat as the backend now has it: without messages. */
 function emptyThread(chat: ChatStore) {
-  const { me, conversationId } = chat.getState();
-  chat.setState({ messages: [], hasOlder: false, replyTo: null, unread: null });
-  writeChatCache(conversationId, []).catch(() => {});
-  listHiddenMessageIds(me, conversationId).then((ids) => chat.setState({ hiddenIds: new Set(ids) }));
+  const { conversationId } = chat.getState();
+  chat.setState({ messages: [], hasOlder: false, replyTo: null, unread: null, pins: [] });
+  rememberChatLook(conversationId, { pinned: null });
 }
 
 export function confirmClear({ chat, show }: MenuTools) {

@@ -7,7 +7,8 @@ import { type, useTheme } from '@/lib/look/theme';
 /** In place of the messages: there are none, or they are on their way. */
 export function EmptyChat() {
   const theme = useTheme();
-  const loaded = useChat((chat) => chat.loaded);
+  // Not while older pages may hold something, nor before it is known that I am in this chat.
+  const loaded = useChat((chat) => chat.loaded && !chat.hasOlder && chat.composerKnown);
   const showLoader = useChat((chat) => chat.showLoader);
   return (
     <View style={styles.empty}>

@@ -1,5 +1,5 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import {
   ActivityIndicator,
   type LayoutChangeEvent,
@@ -8,23 +8,16 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
-import { type PendingUpload, useUploads } from '@/components/chat/attachments/uploads';
 import { SmartReplies } from '@/components/chat/composer/SmartReplyTray';
-import {
-  buildChatList,
-  type ChatListItem,
-  keepItems,
-  UNREAD_DIVIDER_ID,
-} from '@/components/chat/list/chatList';
-import { type ChatMessage, mutedHere, useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { UNREAD_DIVIDER_ID } from '@/components/chat/list/chatList';
+import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { olderPages } from '@/components/chat/open/olderPages';
 import type { ChatSession } from '@/components/chat/open/openChat';
 import { startAtUnread } from '@/components/chat/open/startAtUnread';
 import { useTheme } from '@/lib/look/theme';
 import { getPrefs } from '@/lib/settings/prefs';
 import { formatDateDivider } from '@/lib/time/time';
-import { markAsRead } from '@/queries/chat/conversations';
-import type { OutboxItem } from '@/services/chat/outbox';
+import { keepReadingOrder, ListCell } from '@/platform/readingOrder';
 import { EmptyChat } from './EmptyChat';
 import { FloatingDatePill, type FloatingDatePillHandle } from './FloatingDatePill';
 import { ListButtons } from './ListButtons';
@@ -32,32 +25,14 @@ import { isPlainText, MessageListRow } from './MessageListRow';
 import { messageJumps } from './messageJumps';
 import { SwipeArea } from './SwipeArea';
 import { shareSight } from './shareSight';
-import { useReadMarks } from './useReadMarks';
-
-export type ChatItem = ChatListItem<ChatMessage, PendingUpload, OutboxItem>;
+import { type ChatItem, useChatItems } from './useChatItems';
 
 const BOTTOM = 80;
 const HIGHLIGHT_MS = 1800;
 const UNCOVERED_MS = 50;
 const LEAVING_MS = 800;
-
-/** The rows of the open chat, the newest last. Rows that stay the same keep their object. */
-function useChatItems(): ChatItem[] {
-  const messages = useChat((chat) => chat.messages);
-  const uploads = useUploads(useChat((chat) => chat.conversationId));
-  const outbox = useChat((chat) => chat.outbox);
-  const me = useChat((chat) => chat.me);
-  const hiddenIds = useChat((chat) => chat.hiddenIds);
-  const mutedSenders = useChat(mutedHere);
-  const unreadSince = useChat((chat) => chat.unread?.since);
-  const hasOlder = useChat((chat) => chat.hasOlder);
-  const held = useRef<ChatItem[]>([]);
-  return useMemo(() => {
-    const list = { messages, uploads, outbox, me, hiddenIds, mutedSenders, hasOlder, unreadSince };
-    held.current = keepItems(held.current, buildChatList(list));
-    return held.current;
-  }, [messages, uploads, outbox, me, hiddenIds, mutedSenders, hasOlder, unreadSince]);
-}
+/** Fewer rows may not fill the screen, and what can't be scrolled never asks for more. */
+const SCREENFUL = 20;
 
 /** The messages of the open chat, the newest at the bottom. `target` is a message to begin with. */
 export function MessageList({ session, target }: { session: ChatSession | null; target?: string }) {
@@ -65,7 +40,6 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   const theme = useTheme();
   const list = useRef<FlashListRef<ChatItem>>(null);
   const datePill = useRef<FloatingDatePillHandle>(null);
-  const markVisible = useReadMarks(session);
   const items = useChatItems();
   const loadingOlder = useChat((state) => state.loadingOlder);
   const firstPageIn = useChat((state) => state.firstPageIn);
@@ -117,11 +91,6 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     return { older: pages, jumps: messageJumps(chat, pages, show) };
   });
 
-  const markAll = useCallback(() => {
-    const { me, conversationId, readTracking } = chat.getState();
-    if (me && readTracking !== 'pending' && now.current.session?.inView()) markAsRead(me, conversationId);
-  }, [chat]);
-
   useEffect(() => {
     const handle = {
       jumpTo(id: string) {
@@ -134,12 +103,12 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
       scrollToNewest() {
         list.current?.scrollToEnd({ animated: true });
         chat.setState({ newCount: 0, atBottom: true });
-        if (getPrefs().mark_read_on_scroll !== false) markAll();
+        if (getPrefs().mark_read_on_scroll !== false) now.current.session?.markAll();
       },
     };
     chat.setState({ list: handle });
     return () => chat.setState({ list: null });
-  }, [chat, jumps, scrollTo, markAll]);
+  }, [chat, jumps, scrollTo]);
 
   useEffect(() => shareSight(chat), [chat]);
   useEffect(() => {
@@ -148,6 +117,17 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   useEffect(() => {
     if (firstPageIn) jumps.resume();
   }, [firstPageIn, jumps]);
+
+  // The newest pages may hold nothing but what is muted or was just deleted.
+  const oldestId = useChat((state) => state.messages[0]?.id);
+  const askedBefore = useRef<string>(undefined);
+  const wantsMore = items.length < SCREENFUL && firstPageIn && !loadingOlder;
+  useEffect(() => {
+    // Once for each page: one that failed is not asked for in a loop.
+    if (!wantsMore || askedBefore.current === oldestId) return;
+    askedBefore.current = oldestId;
+    older.load();
+  }, [wantsMore, oldestId, older]);
 
   const startsAtUnread = !!unread && firstPageIn && !isEmpty;
   useEffect(() => {
@@ -181,7 +161,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     if (!isAtBottom) datePill.current?.show();
     if (isAtBottom === chat.getState().atBottom) return;
     chat.setState(isAtBottom ? { atBottom: true, newCount: 0 } : { atBottom: false });
-    if (isAtBottom) markAll();
+    if (isAtBottom) session?.markAll();
   };
 
   /** At the newest end it stays there: when a message grows, a banner comes or the keyboard opens. */
@@ -207,7 +187,6 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     const visible = viewableItems.map(({ item }) => item);
     now.current.visible = visible;
     const messages = visible.flatMap((item) => (item.kind === 'message' ? [item.message] : []));
-    markVisible(messages);
     chat.setState({ visibleIds: messages.map(({ id }) => id) });
     const top = visible.find((item) => item.kind !== 'unread');
     if (!top) return;
@@ -217,12 +196,13 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   if (isEmpty) return <EmptyChat />;
   return (
-    <View style={styles.fill} onLayout={onLayout} {...otherScrolling}>
+    <View ref={keepReadingOrder} style={styles.fill} onLayout={onLayout} {...otherScrolling}>
       <SwipeArea>
         <FlashList
           ref={list}
           data={items}
           renderItem={renderItem}
+          CellRendererComponent={ListCell}
           keyExtractor={keyOf}
           getItemType={typeOf}
           maintainVisibleContentPosition={POSITION}

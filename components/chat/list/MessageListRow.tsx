@@ -7,7 +7,7 @@ import { type ChatMessage, useChatStore } from '@/components/chat/open/chatStore
 import { RowBoundary } from '@/components/ui/RowBoundary';
 import { radius, type, useTheme } from '@/lib/look/theme';
 import { ChatMessageRow } from './ChatMessageRow';
-import type { ChatItem } from './MessageList';
+import type { ChatItem } from './useChatItems';
 
 /** Words and nothing else: no card, picture or preview with a state of its own. */
 export const isPlainText = (message: ChatMessage): boolean =>

@@ -2,9 +2,10 @@ import type { ChatStore } from '@/components/chat/open/chatStore';
 import type { OlderPages } from '@/components/chat/open/olderPages';
 import { reloadPins } from '@/components/chat/pins/reloadPins';
 import { toast } from '@/components/ui/Toast';
-import { getMessagesForForward } from '@/queries/chat/messages';
+import { getMessagePlace } from '@/queries/chat/messages';
 
 const GONE = "This message isn't available anymore";
+const HIDDEN = 'You deleted this message';
 const LATEST_MS = 400;
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
@@ -18,7 +19,8 @@ export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageI
   let running = false;
 
   async function fetchAndShow(id: string) {
-    const [row] = await getMessagesForForward([id]);
+    const row = await getMessagePlace(id);
+    if (row?.isHidden) return toast(HIDDEN);
     if (!row || row.conversation_id !== chat.getState().conversationId) {
       toast(GONE);
       // It was often a pin that led here.
@@ -26,7 +28,8 @@ export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageI
     }
     await older.loadUntil(row.created_at);
     // The list draws the new pages first.
-    for (const end = Date.now() + LATEST_MS; Date.now() < end; ) {
+    // Thousands of them may take longer than any time that one would wait, so frames count too.
+    for (let frames = 0, end = Date.now() + LATEST_MS; frames < 10 || Date.now() < end; frames++) {
       await nextFrame();
       if (show(id)) return;
     }
@@ -37,7 +40,7 @@ export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageI
     const id = queued;
     if (!id || running || !chat.getState().firstPageIn) return;
     queued = null;
-    if (chat.getState().hiddenIds.has(id)) return toast('You deleted this message');
+    if (chat.getState().hiddenIds.has(id)) return toast(HIDDEN);
     if (show(id)) return;
     running = true;
     await fetchAndShow(id).catch(() => toast(GONE));

@@ -24,7 +24,8 @@ async function store(conversationId: string, mark: number) {
 export const readSeenMark = (conversationId: string): Promise<string | null> =>
   userKv.getItem(keyOf(conversationId)).catch(() => null);
 
-export function laterOf(a: string | null, b: string | null): string | null {
-  if (!a || !b) return a || b;
-  return Date.parse(a) >= Date.parse(b) ? a : b;
+/** For when messages are made unread again: the backend's position then counts alone. */
+export async function forgetSeenMark(conversationId: string): Promise<void> {
+  marks.delete(conversationId);
+  await userKv.removeItem(keyOf(conversationId));
 }

@@ -34,7 +34,7 @@ export const unseenOf = (
     .sort((a, b) => (a.created_at < b.created_at ? -1 : 1))
     .map(({ id }) => id);
 
-/** What the next visit begins with: time moves on only when nothing is left to look at. */
+/** What the next visit begins with: time moves on only when it is certain that nothing is left to look at. */
 export function nextSeenMark(
   mentions: readonly Mention[],
   mark: MentionsSeenMark,
@@ -42,7 +42,7 @@ export function nextSeenMark(
   isAllSeen: boolean,
   now: string,
 ): MentionsSeenMark {
-  if (isAllSeen) return { since: mentions.length ? now : mark.since, seen: [] };
-  const seen = mentions.map(({ id }) => id).filter((id) => viewed.has(id) || mark.seen.includes(id));
-  return { since: mark.since, seen: seen.slice(-MOST_SEEN) };
+  if (isAllSeen && mentions.length) return { since: now, seen: [] };
+  const seen = new Set([...mark.seen, ...mentions.map(({ id }) => id).filter((id) => viewed.has(id))]);
+  return { since: mark.since, seen: [...seen].slice(-MOST_SEEN) };
 }

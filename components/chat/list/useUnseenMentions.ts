@@ -10,19 +10,9 @@ import {
 import { useChat } from '@/components/chat/open/chatStore';
 import { useLatest } from '@/lib/async/latest';
 import { userKv } from '@/lib/user/userStore';
-import type { InboxItem } from '@/queries/chat/conversations';
 import { findMentions } from '@/queries/chat/mentions';
-import { getUsersByIds } from '@/queries/people/people';
-import { readCache } from '@/services/chat/cache';
 
 const keyOf = (conversationId: string) => `zelko:mentionsSeen:${conversationId}`;
-
-/** On the first visit what was read before counts as seen. */
-async function firstMark(conversationId: string, me: string): Promise<MentionsSeenMark> {
-  const inbox = await readCache<{ items?: InboxItem[] }>(`inbox:${me}`).catch(() => null);
-  const item = inbox?.items?.find(({ conversation }) => conversation.id === conversationId);
-  return { since: item?.last_read_at ?? new Date().toISOString(), seen: [] };
-}
 
 interface Visit {
   conversationId: string;
@@ -31,6 +21,8 @@ interface Visit {
   calls: RegExp;
   /** Those that the backend found, also further up than what is loaded. */
   found: Mention[];
+  /** False when there may be more of them: its answer was cut, or didn't come. */
+  isWhole: boolean;
 }
 
 /** The messages of the open chat that call me and that I haven't looked at, the oldest first. */
@@ -42,6 +34,8 @@ export function useUnseenMentions(): string[] {
   const messages = useChat((chat) => chat.messages);
   const hiddenIds = useChat((chat) => chat.hiddenIds);
   const visibleIds = useChat((chat) => chat.visibleIds);
+  const username = useChat((chat) => chat.myself?.username);
+  const readBefore = useChat((chat) => chat.readBefore);
   const ready = useChat((chat) => chat.firstPageIn);
   const [visit, setVisit] = useState<Visit | null>(null);
   const [viewed, setViewed] = useState<ReadonlySet<string>>(new Set());
@@ -50,23 +44,18 @@ export function useUnseenMentions(): string[] {
   useEffect(() => {
     setVisit(null);
     setViewed(new Set());
-    if (!me || !ready) return;
+    if (!username || !ready) return;
     const isLatest = requests.start();
     const start = async () => {
-      const [people, stored] = await Promise.all([
-        getUsersByIds([me]),
-        userKv.getItem(keyOf(conversationId)).catch(() => null),
-      ]);
-      const username = people[me]?.username?.toLowerCase();
-      const mark = parseSeenMark(stored) ?? (await firstMark(conversationId, me));
-      if (!username || !isLatest()) return;
-      const calls = mentionPattern(username, isGroup);
-      const rows = await findMentions(conversationId, me, username, mark.since, isGroup).catch(() => []);
-      const found = rows.filter((row) => row.answersMe || calls.test(row.content ?? ''));
-      if (isLatest()) setVisit({ conversationId, mark, calls, found });
+      const stored = await userKv.getItem(keyOf(conversationId)).catch(() => null);
+      // On the first visit what was read before counts as seen.
+      const mark = parseSeenMark(stored) ?? { since: readBefore ?? new Date().toISOString(), seen: [] };
+      const answer = await findMentions(conversationId, mark).catch(() => ({ found: [], isWhole: false }));
+      const calls = mentionPattern(username.toLowerCase(), isGroup);
+      if (isLatest()) setVisit({ conversationId, mark, calls, ...answer });
     };
-    start().catch(() => {});
-  }, [conversationId, me, isGroup, ready, requests]);
+    start();
+  }, [conversationId, username, readBefore, isGroup, ready, requests]);
 
   const mentions = useMemo(() => {
     if (!visit) return [];
@@ -90,7 +79,7 @@ export function useUnseenMentions(): string[] {
     [mentions, visit, viewed, hiddenIds],
   );
 
-  const isAllSeen = !unseen.length;
+  const isAllSeen = !unseen.length && !!visit?.isWhole;
   useEffect(() => {
     if (!visit) return;
     const next = nextSeenMark(mentions, visit.mark, viewed, isAllSeen, new Date().toISOString());

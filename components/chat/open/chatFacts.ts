@@ -1,153 +1,168 @@
+import { readSeenMark } from '@/components/chat/list/seenMarks';
+import { oneAtATime } from '@/lib/async/oneAtATime';
 import { listMutedUsers } from '@/lib/chat/mutedMembers';
+import { getPrefs } from '@/lib/settings/prefs';
 import { formatInboxTime } from '@/lib/time/time';
+import { personName } from '@/lib/user/personName';
 import { userKv } from '@/lib/user/userStore';
-import { getChatPolicy, getChatRole, getChatTitle, getPartnerPermissions } from '@/queries/chat/chatFacts';
-import { getSubscriberCount, getWallpaperFor } from '@/queries/chat/conversations';
-import { getDisappearingTimer } from '@/queries/chat/convFeatures';
-import { getMyStarredIds } from '@/queries/chat/stars';
-import { getGroupMembers, getMemberCount } from '@/queries/groups/members';
-import { listMemberTags } from '@/queries/groups/memberTags';
-import { countScheduledForConversation, dispatchDueScheduled } from '@/queries/interactive/scheduled';
-import { getProfileDetails, getUserById } from '@/queries/people/people';
-import { getActiveOoo, getBeacons, liveStatusLine, liveStatusOf } from '@/queries/people/presence';
-import { rememberChatLook } from '@/services/chat/chatLook';
-import type { ChatState } from './chatStore';
+import { type ChatFacts, type ChatPartner, getChatFacts } from '@/queries/chat/chatFacts';
+import type { ConversationUpdate } from '@/queries/chat/pins';
+import { dispatchDueScheduled } from '@/queries/interactive/scheduled';
+import { liveStatusLine, liveStatusOf } from '@/queries/people/presence';
+import { writeChatCache } from '@/services/chat/cache';
+import { noteChatLocked } from '@/services/chat/chatExtras';
+import { loadChatLook, rememberChatLook } from '@/services/chat/chatLook';
+import { type ChatState, namesTitle } from './chatStore';
+import { factsOfRow, onlyChanged } from './factsOfRow';
+import type { Visit } from './visit';
 
-type SetChat = (patch: Partial<ChatState>) => unknown;
-type Load = (id: string, me: string, set: SetChat) => Promise<unknown>;
+const RETRY_MS = 5000;
+const NAMES: Record<string, string> = { saved: 'Saved Messages', channel: 'Channel', group: 'Group' };
 
-/** Who may write here, what the chat is, and how many are in it. */
-const loadRole: Load = async (id, me, set) => {
-  const role = await getChatRole(id, me).catch(() => null);
-  if (role) {
-    const { isAdmin, adminsOnlyPost, avatarUrl, description } = role;
-    set({ isAdmin, ...(avatarUrl && { chatAvatar: avatarUrl }) });
-    if (role.type === 'channel') {
-      set({ isChannel: true, canPostInChannel: isAdmin });
-      const composer = { canPostInChannel: isAdmin, adminsOnlyPost: false, isAdmin };
-      rememberChatLook(id, { avatarUrl, composer });
-      getSubscriberCount(id).then((subscriberCount) => set({ subscriberCount }));
-    } else if (role.type === 'group') {
-      set({ adminsOnlyPost, description });
-      const composer = { canPostInChannel: false, adminsOnlyPost, isAdmin };
-      rememberChatLook(id, { avatarUrl, description, composer });
-      getMemberCount(id).then((memberCount) => set({ memberCount }));
-    }
-  }
-  set({ composerKnown: true });
-};
+/** Ticks are a trade: who sends no receipts sees none. */
+export const showsPartnerReads = () =>
+  getPrefs().show_read_receipts !== false && getPrefs().show_others_read_receipts !== false;
 
-/** Who is in a group, and what I am in it. */
-export const loadPeople: Load = (id, me, set) =>
-  Promise.all([loadRole(id, me, set), loadMembers(id, me, set)]);
+function stateOfPartner(chat: ChatState, partner: ChatPartner): Partial<ChatState> {
+  const { id, username, display_name, avatar_url, last_read_at: read } = partner;
+  const held = chat.partnerLastRead;
+  return {
+    otherUserId: id,
+    partner: { id, username, display_name, avatar_url },
+    partnerAvatar: avatar_url,
+    partnerLastSeen: partner.last_seen,
+    partnerStatus: liveStatusLine(liveStatusOf(partner), formatInboxTime),
+    partnerActivity: partner.activity,
+    partnerRefuses: partner.refuses,
+    partnerAllows: partner.allows,
+    // A live mark may be newer than this answer.
+    partnerLastRead: !showsPartnerReads() ? null : held && read && held > read ? held : read,
+  };
+}
 
-/** Colours, rules and rights; a welcome and rules that were closed once stay away. */
-const loadPolicy: Load = async (id, _me, set) => {
-  const row = await getChatPolicy(id);
-  if (!row) return;
-  const { theme_color, background_image_url, bubble_radius, welcome_message: welcome, rules } = row;
-  const visuals = { theme_color, background_image_url, bubble_radius };
-  rememberChatLook(id, { visuals });
-  set({
-    visuals,
-    rules,
-    slowModeSeconds: row.slow_mode_seconds ?? 0,
-    policy: {
-      allow_member_to_pin: !!row.allow_member_to_pin || row.can_pin_messages === 'all',
-      subscribers_visible: row.subscribers_visible ?? true,
-      mod_required_for_first_post: !!row.mod_required_for_first_post,
-      restrict_saving: !!row.restrict_saving,
-      created_by: row.created_by,
-    },
-  });
-  const isNew = async (key: 'welcome' | 'rules') => !(await userKv.getItem(`tolvek:${key}-seen:${id}`));
-  if (welcome && (await isNew('welcome'))) set({ welcomeMessage: welcome });
-  if (rules && (await isNew('rules'))) set({ showsRules: true });
-};
-
-const loadTitle: Load = async (id, me, set) => {
-  const title = await getChatTitle(id, me);
-  set({ title: title ?? 'Chat' });
-  if (title) rememberChatLook(id, { title });
-};
-
-const loadWallpaper: Load = async (id, me, set) => {
-  const wallpaperId = await getWallpaperFor(me, id);
-  set({ wallpaperId });
-  rememberChatLook(id, { wallpaperId });
-};
-
-const loadScheduled: Load = async (id, me, set) => {
-  await dispatchDueScheduled(me);
-  set({ scheduledCount: await countScheduledForConversation(me, id) });
-};
-
-const loadMembers: Load = async (id, _me, set) => {
-  const [{ data }, memberTags] = await Promise.all([getGroupMembers(id), listMemberTags(id)]);
-  set({
+/** The address only claims what kind of chat it is: from here on the backend's word holds. */
+function stateOf(chat: ChatState, facts: ChatFacts): Partial<ChatState> {
+  const { row, partner, isAdmin, memberCount, members, memberTags, myself } = facts;
+  const isChannel = row.type === 'channel';
+  return {
+    ...(!namesTitle(chat.title) && { title: NAMES[row.type ?? ''] ?? personName(partner, 'Chat') }),
+    ...(row.type !== 'dm' && { otherUserId: null }),
+    ...(partner && stateOfPartner(chat, partner)),
+    convType: row.type,
+    isOutsider: false,
+    isChannel,
+    isAdmin,
+    canPostInChannel: isChannel && isAdmin,
+    composerKnown: true,
+    memberCount,
+    subscriberCount: memberCount,
+    members,
     memberTags,
-    members: (data ?? []).flatMap(({ role, users }) =>
-      users?.username ? [{ ...users, username: users.username, role }] : [],
-    ),
-  });
-};
+    myself,
+    scheduledCount: facts.scheduled.count,
+  };
+}
 
-/** What my partner lets others do. */
-async function loadPermissions(partner: string, set: SetChat) {
-  const row = await getPartnerPermissions(partner);
-  if (!row) return;
-  set({
-    partnerRefuses: row.who_can_message === 'nobody',
-    partnerAllows: {
-      polls: row.allow_polls_in_dms !== false,
-      tips: row.allow_tips !== false,
-      gifts: row.allow_gift_messages !== false,
+/** What the person may change or close on this screen is taken once, lest a later answer undo that. */
+async function takeOnce(visit: Visit, { row, partner, wallpaperId, starredIds, scheduled }: ChatFacts) {
+  visit.set({
+    wallpaperId,
+    starredIds: new Set([...visit.get().starredIds, ...starredIds]),
+    partnerAway: partner?.away ?? null,
+  });
+  if (scheduled.due) dispatchDueScheduled(visit.get().me);
+  const isNew = async (key: 'welcome' | 'rules') => !(await userKv.getItem(`tolvek:${key}-seen:${visit.id}`));
+  if (row.welcome_message && (await isNew('welcome'))) visit.set({ welcomeMessage: row.welcome_message });
+  if (row.rules && (await isNew('rules'))) visit.set({ showsRules: true });
+}
+
+/** What the next visit paints before any answer is there. */
+function rememberLook(chat: ChatState) {
+  const {
+    title,
+    visuals,
+    wallpaperId,
+    description,
+    partnerLastRead,
+    canPostInChannel,
+    adminsOnlyPost,
+    isAdmin,
+  } = chat;
+  rememberChatLook(chat.conversationId, {
+    visuals,
+    wallpaperId,
+    restrictSaving: chat.policy.restrict_saving !== false,
+    ...(namesTitle(title) && { title }),
+    ...(chat.otherUserId
+      ? { avatarUrl: chat.partnerAvatar, lastSeen: chat.partnerLastSeen, partnerLastRead }
+      : { avatarUrl: chat.chatAvatar, description, composer: { canPostInChannel, adminsOnlyPost, isAdmin } }),
+  });
+}
+
+/** What this phone has kept about the chat, until the backend says more. */
+async function takeKept(visit: Visit) {
+  const [look, mutedSenders] = await Promise.all([loadChatLook(visit.id), listMutedUsers()]);
+  if (mutedSenders.size) visit.set({ mutedSenders });
+  const { title, policy, myself } = visit.get();
+  if (!look || myself) return;
+  visit.set({
+    wallpaperId: look.wallpaperId,
+    visuals: look.visuals,
+    policy: { ...policy, restrict_saving: look.restrictSaving ?? null },
+    ...(!namesTitle(title) && look.title && { title: look.title }),
+    ...(look.composer && { ...look.composer, composerKnown: true }),
+  });
+}
+
+/**
+ * All that a chat shows beside its messages and pins, in one request. A read that fails leaves everything as it is,
+ * and is tried again.
+ */
+export function chatFacts(visit: Visit, onFirst: (facts: ChatFacts) => void) {
+  let isFirst = true;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  /** The chat's row as it came live since the last read began. */
+  let liveRow: ConversationUpdate | null = null;
+  visit.atEnd(() => clearTimeout(retry));
+  takeKept(visit);
+
+  function take(facts: ChatFacts) {
+    if (facts.isLocked) noteChatLocked(visit.id);
+    const chat = visit.get();
+    visit.set({
+      ...onlyChanged(chat, stateOf(chat, facts)),
+      ...factsOfRow(chat, { ...facts.row, ...liveRow }),
+    });
+    if (isFirst) {
+      isFirst = false;
+      // A welcome that can't be looked up stays away.
+      takeOnce(visit, facts).catch(() => {});
+      onFirst(facts);
+    }
+    rememberLook(visit.get());
+  }
+
+  const read: () => Promise<void> = oneAtATime(async () => {
+    clearTimeout(retry);
+    liveRow = null;
+    const facts = await getChatFacts(visit.id, await readSeenMark(visit.id)).catch(() => undefined);
+    if (visit.isOver) return;
+    if (facts) return take(facts);
+    if (facts === undefined) {
+      retry = setTimeout(read, RETRY_MS);
+      return;
+    }
+    visit.set({ isOutsider: true, messages: [], pins: [] });
+    writeChatCache(visit.id, []);
+  });
+
+  return {
+    read,
+    takeRow(row: ConversationUpdate) {
+      liveRow = row;
+      const changes = factsOfRow(visit.get(), row);
+      visit.set(changes);
+      if (!isFirst && Object.keys(changes).length) rememberLook(visit.get());
     },
-  });
-}
-
-async function loadPartner(id: string, partner: string, set: SetChat) {
-  const [{ data: row }, details] = await Promise.all([
-    getUserById(partner),
-    getProfileDetails(partner).catch(() => null),
-  ]);
-  if (!row) return;
-  const partnerLastSeen = details ? details.last_seen : row.show_last_seen ? row.last_seen : null;
-  const partnerAvatar = details?.avatar_url ?? row.avatar_url;
-  const partnerStatus = liveStatusLine(liveStatusOf(row), formatInboxTime);
-  set({ partnerLastSeen, partnerAvatar, partnerStatus });
-  rememberChatLook(id, { lastSeen: partnerLastSeen, avatarUrl: partnerAvatar });
-}
-
-async function loadAbsence(partner: string, set: SetChat) {
-  const away = await getActiveOoo(partner);
-  if (away) set({ partnerAway: { until: away.ends_at, reply: away.auto_reply } });
-}
-
-async function loadActivity(partner: string, set: SetChat) {
-  const [beacon] = await getBeacons([partner]);
-  if (beacon?.kind) set({ partnerActivity: { kind: beacon.kind, detail: beacon.detail } });
-}
-
-/** All that the first screenful of messages doesn't need. Each part fails alone and then keeps its first value. */
-export function chatFactLoads(chat: ChatState, set: SetChat): (() => Promise<unknown>)[] {
-  const { conversationId: id, me, otherUserId: partner, title } = chat;
-  const load = (run: Load) => () => run(id, me, set);
-  return [
-    load(loadRole),
-    load(loadPolicy),
-    ...(!title || title === 'Chat' ? [load(loadTitle)] : []),
-    async () => set({ starredIds: await getMyStarredIds(me) }),
-    async () => set({ disappearingSeconds: await getDisappearingTimer(id) }),
-    load(loadWallpaper),
-    load(loadScheduled),
-    ...(partner
-      ? [
-          () => loadPermissions(partner, set),
-          () => loadPartner(id, partner, set),
-          () => loadAbsence(partner, set),
-          () => loadActivity(partner, set),
-        ]
-      : [load(loadMembers), async () => set({ mutedSenders: await listMutedUsers() })]),
-  ];
+  };
 }

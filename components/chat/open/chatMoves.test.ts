@@ -9,7 +9,7 @@ const toasts = vi.hoisted(() => [] as string[]);
 const stored = vi.hoisted(() => ({ row: null as { conversation_id: string; created_at: string } | null }));
 vi.mock('@/components/ui/Toast', () => ({ toast: (text: string) => toasts.push(text) }));
 vi.mock('@/queries/chat/messages', () => ({
-  getMessagesForForward: async () => (stored.row ? [stored.row] : []),
+  getMessagePlace: async () => stored.row,
 }));
 vi.mock('@/components/chat/pins/reloadPins', () => ({ reloadPins: async () => {} }));
 

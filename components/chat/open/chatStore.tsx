@@ -2,6 +2,8 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import type { EditMediaChange } from '@/components/chat/composer/editMedia';
 import { peekMyUserId } from '@/lib/user/session';
+import type { ChatMemberBrief } from '@/queries/chat/chatFacts';
+import type { MemberUser } from '@/queries/chat/conversations';
 import type { MessageRow } from '@/queries/chat/messages';
 import type { ChatPin } from '@/queries/chat/pins';
 import type { MemberTagMap } from '@/queries/groups/memberTags';
@@ -20,19 +22,12 @@ export type ChatParams = {
 /** A message of the open chat. `expiresAtLocal` is its end by this phone's clock. */
 export type ChatMessage = MessageRow & { expiresAtLocal?: number };
 
-export type ChatMemberBrief = {
-  id: string;
-  username: string;
-  display_name: string | null;
-  avatar_url: string | null;
-  role: string;
-};
-
 type ChatPolicy = {
   allow_member_to_pin: boolean;
   subscribers_visible: boolean;
   mod_required_for_first_post: boolean;
-  restrict_saving: boolean;
+  /** `null` until it is known, which counts as on. */
+  restrict_saving: boolean | null;
   created_by: string | null;
 };
 
@@ -67,6 +62,11 @@ export type ChatState = {
   isChannel: boolean;
   /** As the route named it; "saved" tells the private notes from a group. */
   convType: string | null;
+  /** I am not in this chat, or there is none. */
+  isOutsider: boolean;
+  /** Empty until the chat's facts are in, and so is my partner. */
+  myself: MemberUser | null;
+  partner: MemberUser | null;
 
   /** Oldest first. */
   messages: ChatMessage[];
@@ -76,6 +76,7 @@ export type ChatState = {
   hasOlder: boolean;
   loadingOlder: boolean;
   loadFailed: boolean;
+  /** Deleted for myself during this visit; no page brings those of earlier ones. */
   hiddenIds: ReadonlySet<string>;
   starredIds: ReadonlySet<string>;
   mutedSenders: ReadonlySet<string>;
@@ -124,6 +125,8 @@ export type ChatState = {
   /** Ids of those who are writing now. */
   typing: string[];
 
+  /** How far I had read when I came. */
+  readBefore: string | null;
   unread: UnreadAnchor | null;
   readTracking: 'pending' | 'tracking' | 'off';
   readSettings: { receipts: boolean; onFocus: boolean; delaySeconds: number };
@@ -169,11 +172,11 @@ const DEFAULT_POLICY: ChatPolicy = {
   allow_member_to_pin: false,
   subscribers_visible: true,
   mod_required_for_first_post: false,
-  restrict_saving: false,
+  restrict_saving: null,
   created_by: null,
 };
 
-const namesTitle = (title?: string): title is string => !!title && title !== 'Chat';
+export const namesTitle = (title?: string): title is string => !!title && title !== 'Chat';
 
 /** The first paint: everything that is known without asking anybody. */
 export function createChatStore(params: ChatParams, messages: ChatMessage[] = []): ChatStore {
@@ -186,6 +189,9 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     title: namesTitle(params.title) ? params.title : (look?.title ?? params.title ?? ''),
     isChannel: params.convType === 'channel',
     convType: params.convType ?? null,
+    isOutsider: false,
+    myself: null,
+    partner: null,
     messages,
     loaded: messages.length > 0,
     showLoader: false,
@@ -205,7 +211,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     memberCount: 0,
     description: look?.description ?? null,
     chatAvatar: otherUserId ? null : (look?.avatarUrl ?? null),
-    policy: DEFAULT_POLICY,
+    policy: { ...DEFAULT_POLICY, restrict_saving: look?.restrictSaving ?? null },
     slowModeSeconds: 0,
     disappearingSeconds: null,
     wallpaperId: look?.wallpaperId ?? null,
@@ -228,6 +234,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     partnerAllows: { polls: true, tips: true, gifts: true },
     partnerLastRead: look?.partnerLastRead ?? null,
     typing: [],
+    readBefore: null,
     unread: null,
     readTracking: 'pending',
     readSettings: { receipts: true, onFocus: true, delaySeconds: 0 },
@@ -272,7 +279,7 @@ export const mayWrite = (chat: ChatState) =>
 
 /** Others' messages stay in this chat: no copying, saving or forwarding. */
 export const isProtected = (chat: ChatState) =>
-  chat.policy.restrict_saving && (!!chat.otherUserId || !chat.isAdmin);
+  chat.policy.restrict_saving !== false && (!!chat.otherUserId || !chat.isAdmin);
 
 /** The kind that clearing and deleting ask for. */
 export const kindOf = (chat: ChatState): 'dm' | 'channel' | 'saved' | 'group' =>

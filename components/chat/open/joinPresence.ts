@@ -1,95 +1,107 @@
 import { signedInRealtime, supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
 import { mayShowOnline, onVisibilityChange } from '@/queries/people/presence';
-import type { ChatStore } from './chatStore';
+import type { Visit } from './visit';
 
 const SHOWN_FOR_MS = 5000;
 const STOPS_AFTER_MS = 2500;
+const SIGNAL_EVERY_MS = 2000;
 
-interface Entry {
-  user_id: string;
-  typing?: boolean;
-  hidden?: boolean;
-  typing_at?: number;
+/** Who is writing. A phone that went away without saying so stops after five seconds. */
+function typers(visit: Visit) {
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  function note(person: string, isTyping: boolean) {
+    clearTimeout(timers.get(person));
+    if (isTyping) timers.set(person, setTimeout(note, SHOWN_FOR_MS, person, false));
+    else timers.delete(person);
+    if (timers.size !== visit.get().typing.length) visit.set({ typing: [...timers.keys()] });
+  }
+  return {
+    note,
+    clear() {
+      for (const person of [...timers.keys()]) note(person, false);
+    },
+  };
 }
 
-/** Who is here and who is writing, over the chat's private presence channel. */
-export function joinPresence(chat: ChatStore) {
-  const { conversationId, me, otherUserId } = chat.getState();
-  const records = new Map<string, { seenAt: number; typingAt: number }>();
-  let entries: Entry[] = [];
-  let refreshTimer: ReturnType<typeof setTimeout> | undefined;
-  let stopTimer: ReturnType<typeof setTimeout> | undefined;
+/** Turns keystrokes into few signals: "writing" at most every two seconds, and "stopped" once. */
+export function typingSignal(send: (isTyping: boolean) => void) {
+  let sentAt = Number.NEGATIVE_INFINITY;
+  let isShown = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function stop() {
+    clearTimeout(timer);
+    if (isShown) send(false);
+    isShown = false;
+  }
+  return (text: string) => {
+    if (!text) return stop();
+    clearTimeout(timer);
+    timer = setTimeout(stop, STOPS_AFTER_MS);
+    if (Date.now() - sentAt < SIGNAL_EVERY_MS) return;
+    sentAt = Date.now();
+    isShown = true;
+    send(true);
+  };
+}
 
-  /** Whether I may be seen here; nobody sees me until that is known. */
-  let hidden = true;
-  const stopAsking = onVisibilityChange(async () => {
-    hidden = !(await mayShowOnline(me));
-    rest();
+/**
+ * Whether my partner is here and who is writing, over the chat's private channel. Presence is told on entering only:
+ * the hosted service closes a channel that changes it more than five times in half a minute.
+ */
+export function joinPresence(visit: Visit) {
+  const { me, otherUserId: partner } = visit.get();
+  const writing = typers(visit);
+  const channel = supabase.channel(`tolvek:presence:${visit.id}`, { config: { private: true } });
+  const isJoined = () => channel.state === 'joined';
+  const showPartner = (partnerOnline: boolean) =>
+    partnerOnline !== visit.get().partnerOnline && visit.set({ partnerOnline });
+
+  // Only a direct chat shows who is here.
+  async function announce(wasShown: boolean) {
+    const mayShow = !!partner && (await mayShowOnline(me));
+    if (!isJoined()) return;
+    if (mayShow) channel.track({ user_id: me });
+    else if (partner && wasShown) channel.untrack();
+  }
+  const stopAsking = onVisibilityChange(() => announce(true));
+
+  const signal = typingSignal((typing) => {
+    // Without a line the client would send it as a request.
+    if (isJoined()) channel.send({ type: 'broadcast', event: 'typing', payload: { user_id: me, typing } });
   });
-  const rest = () => {
-    if (hidden) channel?.untrack();
-    else channel?.track({ user_id: me, typing: false, hidden: false });
-  };
 
-  /** A phone that went away without saying so stops writing after five seconds. */
-  const refresh = () => {
-    clearTimeout(refreshTimer);
-    const now = Date.now();
-    const left = (entry: Entry) => SHOWN_FOR_MS - (now - (records.get(entry.user_id)?.seenAt ?? 0));
-    const writing = entries.filter((entry) => entry.typing && entry.user_id !== me && left(entry) > 0);
-    const typing = [...new Set(writing.map((entry) => entry.user_id))];
-    if (typing.join() !== chat.getState().typing.join()) chat.setState({ typing });
-    if (writing.length) refreshTimer = setTimeout(refresh, Math.min(...writing.map(left)) + 50);
-  };
-
-  let channel: ReturnType<typeof supabase.channel> | null = supabase.channel(
-    `tolvek:presence:${conversationId}`,
-    { config: { private: true } },
-  );
   channel
     .on('presence', { event: 'sync' }, () => {
-      entries = Object.values(channel?.presenceState<Entry>() ?? {}).flat();
-      for (const { user_id, typing, typing_at: typingAt = 0 } of entries) {
-        if (!typing || user_id === me || records.get(user_id)?.typingAt === typingAt) continue;
-        records.set(user_id, { seenAt: Date.now(), typingAt });
-      }
-      const partnerOnline = entries.some((entry) => entry.user_id === otherUserId && !entry.hidden);
-      if (partnerOnline !== chat.getState().partnerOnline) chat.setState({ partnerOnline });
-      refresh();
+      const here = Object.values(channel.presenceState<{ user_id: string }>()).flat();
+      showPartner(here.some(({ user_id }) => user_id === partner));
     })
-    .subscribe(async (status, error) => {
-      if (status === 'SUBSCRIBED') {
-        hidden = !(await mayShowOnline(me));
-        if (!hidden) rest();
-      } else {
-        // Without a line nobody knows who is here.
-        entries = [];
-        if (chat.getState().partnerOnline) chat.setState({ partnerOnline: false });
-        refresh();
-      }
+    .on('broadcast', { event: 'typing' }, ({ payload }) => {
+      const person: unknown = payload?.user_id;
+      if (typeof person === 'string' && person !== me) writing.note(person, payload.typing === true);
+    })
+    .subscribe((status, error) => {
+      if (status === 'SUBSCRIBED') return announce(false);
+      // Without a line nobody knows who is here.
+      showPartner(false);
+      writing.clear();
       // A refusal, not a connection that has no token yet: this chat then has no presence.
       const refused = status === 'CHANNEL_ERROR' && /permission|unauthori/i.test(error?.message ?? '');
       if (refused && signedInRealtime()) close();
     });
 
   function close() {
+    signal('');
     stopAsking();
-    clearTimeout(refreshTimer);
-    clearTimeout(stopTimer);
-    if (channel) supabase.removeChannel(channel).catch(() => {});
-    channel = null;
+    writing.clear();
+    supabase.removeChannel(channel).catch(() => {});
   }
 
   return {
     /** Called with every change of the text that is being written. */
     noteTyping(text: string) {
       const { send_typing_indicator: sends, hide_typing_indicator: hides } = getPrefs();
-      if (!channel || chat.getState().isChannel || !sends || hides) return;
-      clearTimeout(stopTimer);
-      if (!text) return rest();
-      channel.track({ user_id: me, typing: true, hidden, typing_at: Date.now() });
-      stopTimer = setTimeout(rest, STOPS_AFTER_MS);
+      signal(sends && !hides ? text : '');
     },
     close,
   };

@@ -3,8 +3,9 @@ import { getMessages } from '@/queries/chat/messages';
 import type { ChatStore } from './chatStore';
 
 const PAGE = 50;
+/** On the way to a message each page is twice as long as the last. */
 const LONG_PAGE = 200;
-const MOST_LONG_PAGES = 15;
+const LONGEST_PAGE = 1000;
 const PATIENCE_MS = 4000;
 
 export interface OlderPages {
@@ -53,9 +54,10 @@ export function olderPages(chat: ChatStore): OlderPages {
     async loadUntil(time) {
       if (running) await Promise.race([running, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
       await run(async () => {
-        for (let page = 0; page < MOST_LONG_PAGES; page++) {
+        // Without a list the chat was left, and nobody waits for the rest.
+        for (let size = LONG_PAGE; chat.getState().list; size = Math.min(size * 2, LONGEST_PAGE)) {
           const oldest = chat.getState().messages[0]?.created_at;
-          if (!oldest || oldest <= time || !(await readPage(LONG_PAGE))) return;
+          if (!oldest || oldest <= time || !(await readPage(size))) return;
         }
       });
     },

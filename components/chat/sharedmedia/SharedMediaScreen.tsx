@@ -12,11 +12,12 @@ import {
 } from '@/components/chat/sharedmedia/sharedMediaRows';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useBlockScreenshots } from '@/lib/device/useBlockScreenshots';
 import { space, type, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import { getSharedAccess, type SharedAccess, type SharedKind } from '@/queries/chat/sharedMedia';
 import { warmLinkPreviews } from '@/queries/message/linkPreviews';
 import { MediaTile } from './MediaTile';
@@ -26,7 +27,8 @@ import { TABS, useSharedTabs } from './sharedTabs';
 import { useItemMenu } from './useItemMenu';
 
 const GAP = 2;
-const OPEN: SharedAccess = { locked: false, type: null, otherUserId: null };
+/** Until the chat's rights are read, what others sent counts as protected. */
+const UNKNOWN: SharedAccess = { locked: true, type: null, otherUserId: null };
 
 /** What was shared in one chat: photos and videos, files, links and voice messages, by month. */
 export function SharedMediaScreen() {
@@ -36,25 +38,14 @@ export function SharedMediaScreen() {
   const [kind, setKind] = useState<SharedKind>('media');
   const [width, setWidth] = useState(0);
   const [choosesMonth, setChoosesMonth] = useState(false);
-  const [me, setMe] = useState('');
-  const [access, setAccess] = useState(OPEN);
+  const me = useMyUserId()!;
+  const access = useLoadOnce(['shared-access', id], () => getSharedAccess(id, me)).data ?? UNKNOWN;
   const { tabs, tab } = useSharedTabs(id, kind);
   const menu = useItemMenu({ id, title, kind, access, me });
   useBlockScreenshots(access.locked);
 
-  useEffect(() => {
-    let gone = false;
-    warmLinkPreviews().catch(() => {});
-    getCurrentUser().then(async ({ data }) => {
-      if (!data.user || gone) return;
-      setMe(data.user.id);
-      const found = await getSharedAccess(id, data.user.id);
-      if (!gone) setAccess(found);
-    });
-    return () => {
-      gone = true;
-    };
-  }, [id]);
+  // Links that have none kept load their own.
+  useEffect(() => void warmLinkPreviews().catch(() => {}), []);
 
   useEffect(() => {
     const { items, loading } = tabs.store.getState()[kind];

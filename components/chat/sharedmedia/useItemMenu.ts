@@ -10,6 +10,7 @@ import type { SharedAccess, SharedKind, SharedMediaItem } from '@/queries/chat/s
 
 const PROTECTED =
   'Admins turned off saving in this chat. Files open outside the app and would be saved to your phone, so they stay closed here.';
+const PROTECTED_DIRECT = 'Content protection is on in this chat.';
 
 /** What can be done with something that was shared. */
 export function useItemMenu(chat: {
@@ -49,7 +50,8 @@ export function useItemMenu(chat: {
 
   const openFile = (item: SharedMediaItem) => {
     if (!item.media_url) return;
-    if (isLocked(item)) return showAlert('Protected file', PROTECTED);
+    if (isLocked(item))
+      return showAlert('Protected file', access.type === 'dm' ? PROTECTED_DIRECT : PROTECTED);
     const address = ownMedia(item.media_url);
     if (/^https?:\/\//i.test(address)) Linking.openURL(address).catch(() => {});
   };

@@ -28,6 +28,9 @@ function lookOf(row: InboxItem, me: string): Parameters<typeof seedChatLook>[1] 
   const isAdmin = conversation.conv_members.some(({ user_id, role }) => user_id === me && role === 'admin');
   return {
     wallpaperId: wallpaper,
+    ...(typeof conversation.restrict_saving === 'boolean' && {
+      restrictSaving: conversation.restrict_saving,
+    }),
     visuals: { theme_color, background_image_url, bubble_radius },
     avatarUrl: (type === 'dm' ? partnerOf(row, me)?.users?.avatar_url : conversation.avatar_url) ?? null,
     title: getConvDisplayName(conversation, me),

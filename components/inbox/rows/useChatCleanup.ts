@@ -4,7 +4,7 @@ import type { InboxSession } from '@/components/inbox/open/openInbox';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
-import { getChatPolicy } from '@/queries/chat/chatFacts';
+import { getChatOwner } from '@/queries/chat/chatFacts';
 import type { InboxItem } from '@/queries/chat/conversations';
 import { peekChatExtras } from '@/services/chat/chatExtras';
 import {
@@ -115,7 +115,7 @@ export function useChatCleanup(session: () => InboxSession | null) {
         ],
       });
 
-    const created_by = (await getChatPolicy(id).catch(() => null))?.created_by;
+    const created_by = (await getChatOwner(id).catch(() => null))?.created_by;
     const mayDelete = canDeleteChatForEveryone({ type, created_by }, me);
     const kind = type === 'channel' ? 'channel' : 'group';
     const leave = `Leave ${kind}`;

@@ -14,10 +14,11 @@ export function factsOfRow(chat: ChatState, row: ConversationUpdate): Partial<Ch
     visuals: { theme_color, background_image_url, bubble_radius },
     slowModeSeconds: row.slow_mode_seconds ?? 0,
     policy: {
-      ...chat.policy,
       allow_member_to_pin: !!row.allow_member_to_pin || row.can_pin_messages === 'all',
       subscribers_visible: row.subscribers_visible ?? true,
       restrict_saving: !!row.restrict_saving,
+      mod_required_for_first_post: !!row.mod_required_for_first_post,
+      created_by: row.created_by ?? null,
     },
     ...(!isDirect && {
       ...(name && { title: name }),
@@ -28,6 +29,10 @@ export function factsOfRow(chat: ChatState, row: ConversationUpdate): Partial<Ch
     }),
   };
   // The row changes with every message; what stayed the same must not draw the chat again.
+  return onlyChanged(chat, next);
+}
+
+export function onlyChanged(chat: ChatState, next: Partial<ChatState>): Partial<ChatState> {
   const changed = Object.entries(next).filter(([key, value]) => !isSame(value, chat[key as keyof ChatState]));
   return Object.fromEntries(changed);
 }

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { createChatStore } from '@/components/chat/open/chatStore';
 import { factsOfRow } from './factsOfRow';
 
-const chat = createChatStore({ id: 'g', title: 'Choir', convType: 'group' }).getState();
+const first = createChatStore({ id: 'g', title: 'Choir', convType: 'group' }).getState();
+const chat = { ...first, policy: { ...first.policy, restrict_saving: false } };
 const row = { type: 'group', name: 'Choir', subscribers_visible: true } as const;
 
 test.each([
