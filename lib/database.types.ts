@@ -1022,6 +1022,12 @@ export type Database = {
             referencedRelation: "messages"
             referencedColumns: ["id"]
           },
+          {
+            foreignKeyName: "checklists_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
         ]
       }
       coin_transactions: {
@@ -3588,6 +3594,12 @@ export type Database = {
             referencedRelation: "messages"
             referencedColumns: ["id"]
           },
+          {
+            foreignKeyName: "message_edits_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
         ]
       }
       message_hides: {
@@ -3623,6 +3635,12 @@ export type Database = {
             foreignKeyName: "message_hides_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_hides_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -3669,6 +3687,12 @@ export type Database = {
             foreignKeyName: "message_tasks_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_tasks_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -3752,6 +3776,12 @@ export type Database = {
             foreignKeyName: "message_threads_root_message_id_fkey"
             columns: ["root_message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "message_threads_root_message_id_fkey"
+            columns: ["root_message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
         ]
@@ -3879,6 +3909,12 @@ export type Database = {
             foreignKeyName: "messages_reply_to_id_fkey"
             columns: ["reply_to_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_reply_to_id_fkey"
+            columns: ["reply_to_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -4598,6 +4634,12 @@ export type Database = {
             referencedRelation: "messages"
             referencedColumns: ["id"]
           },
+          {
+            foreignKeyName: "paid_posts_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
         ]
       }
       pet_profiles: {
@@ -4658,6 +4700,12 @@ export type Database = {
             foreignKeyName: "pinned_messages_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "pinned_messages_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
         ]
@@ -4948,6 +4996,12 @@ export type Database = {
             referencedRelation: "messages"
             referencedColumns: ["id"]
           },
+          {
+            foreignKeyName: "polls_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
         ]
       }
       post_bookmarks: {
@@ -5039,6 +5093,12 @@ export type Database = {
             foreignKeyName: "post_unlocks_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "post_unlocks_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -5432,6 +5492,12 @@ export type Database = {
             referencedColumns: ["id"]
           },
           {
+            foreignKeyName: "pushes_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
+          {
             foreignKeyName: "pushes_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
@@ -5573,6 +5639,12 @@ export type Database = {
             foreignKeyName: "reactions_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "reactions_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -5825,6 +5897,12 @@ export type Database = {
             referencedColumns: ["id"]
           },
           {
+            foreignKeyName: "reports_target_message_id_fkey"
+            columns: ["target_message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
+          {
             foreignKeyName: "reports_target_user_id_fkey"
             columns: ["target_user_id"]
             referencedRelation: "users"
@@ -6055,6 +6133,12 @@ export type Database = {
             foreignKeyName: "scheduled_messages_reply_to_id_fkey"
             columns: ["reply_to_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "scheduled_messages_reply_to_id_fkey"
+            columns: ["reply_to_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -6404,6 +6488,12 @@ export type Database = {
             foreignKeyName: "starred_messages_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "starred_messages_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -8543,6 +8633,12 @@ export type Database = {
             referencedRelation: "messages"
             referencedColumns: ["id"]
           },
+          {
+            foreignKeyName: "view_once_media_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
         ]
       }
       view_once_openings: {
@@ -8566,6 +8662,12 @@ export type Database = {
             foreignKeyName: "view_once_openings_message_id_fkey"
             columns: ["message_id"]
             referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "view_once_openings_message_id_fkey"
+            columns: ["message_id"]
+            referencedRelation: "shown_messages"
             referencedColumns: ["id"]
           },
           {
@@ -9684,6 +9786,139 @@ export type Database = {
         }
         Relationships: []
       }
+      shown_messages: {
+        Row: {
+          alt_text: string | null
+          bookmarked: boolean | null
+          client_metadata: Json | null
+          content: string | null
+          conversation_id: string | null
+          created_at: string | null
+          delayed_until: string | null
+          edited_at: string | null
+          expire_after_read_seconds: number | null
+          expires_at: string | null
+          forward_count: number | null
+          forwarded_from: string | null
+          id: string | null
+          is_exclusive: boolean | null
+          is_forwarded: boolean | null
+          is_important: boolean | null
+          is_secret: boolean | null
+          is_system: boolean | null
+          media_name: string | null
+          media_type: string | null
+          media_url: string | null
+          parent_thread_id: string | null
+          reply_to_id: string | null
+          sender_id: string | null
+          subtype: string | null
+          thread_count: number | null
+          thread_root_id: string | null
+          view_once: boolean | null
+          view_once_opens: number | null
+        }
+        Insert: {
+          alt_text?: string | null
+          bookmarked?: boolean | null
+          client_metadata?: Json | null
+          content?: string | null
+          conversation_id?: string | null
+          created_at?: string | null
+          delayed_until?: string | null
+          edited_at?: string | null
+          expire_after_read_seconds?: number | null
+          expires_at?: string | null
+          forward_count?: number | null
+          forwarded_from?: string | null
+          id?: string | null
+          is_exclusive?: boolean | null
+          is_forwarded?: boolean | null
+          is_important?: boolean | null
+          is_secret?: boolean | null
+          is_system?: boolean | null
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          parent_thread_id?: string | null
+          reply_to_id?: string | null
+          sender_id?: string | null
+          subtype?: string | null
+          thread_count?: number | null
+          thread_root_id?: string | null
+          view_once?: boolean | null
+          view_once_opens?: number | null
+        }
+        Update: {
+          alt_text?: string | null
+          bookmarked?: boolean | null
+          client_metadata?: Json | null
+          content?: string | null
+          conversation_id?: string | null
+          created_at?: string | null
+          delayed_until?: string | null
+          edited_at?: string | null
+          expire_after_read_seconds?: number | null
+          expires_at?: string | null
+          forward_count?: number | null
+          forwarded_from?: string | null
+          id?: string | null
+          is_exclusive?: boolean | null
+          is_forwarded?: boolean | null
+          is_important?: boolean | null
+          is_secret?: boolean | null
+          is_system?: boolean | null
+          media_name?: string | null
+          media_type?: string | null
+          media_url?: string | null
+          parent_thread_id?: string | null
+          reply_to_id?: string | null
+          sender_id?: string | null
+          subtype?: string | null
+          thread_count?: number | null
+          thread_root_id?: string | null
+          view_once?: boolean | null
+          view_once_opens?: number | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversation_invites"
+            referencedColumns: ["conversation_id"]
+          },
+          {
+            foreignKeyName: "messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "conversations"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_parent_thread_id_fkey"
+            columns: ["parent_thread_id"]
+            referencedRelation: "message_threads"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_reply_to_id_fkey"
+            columns: ["reply_to_id"]
+            referencedRelation: "messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_reply_to_id_fkey"
+            columns: ["reply_to_id"]
+            referencedRelation: "shown_messages"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "messages_sender_id_fkey"
+            columns: ["sender_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       stripe_transactions: {
         Row: {
           amount: number | null
@@ -9824,6 +10059,7 @@ export type Database = {
         Args: { p_creator: string }
         Returns: undefined
       }
+      chat_facts: { Args: { conv: string; seen?: string }; Returns: Json }
       chat_list_state: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -9837,7 +10073,15 @@ export type Database = {
           visible_preview: string
         }[]
       }
+      chat_mentions: {
+        Args: { conv: string; seen?: string[]; since: string }
+        Returns: {
+          created_at: string
+          id: string
+        }[]
+      }
       chat_notice_facts: { Args: { p_conversation: string }; Returns: Json }
+      chat_partner_facts: { Args: { conv: string }; Returns: Json }
       chats_to_follow: { Args: Record<PropertyKey, never>; Returns: string[] }
       chats_with: {
         Args: { p_other: string; p_owner: string }

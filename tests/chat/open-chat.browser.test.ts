@@ -172,7 +172,11 @@ test('a pin leads to its message however old, and rows are read in the order of 
   await journey.anna.client.rpc('pin_message', { p_conversation_id: chat, p_message_id: first!.id });
   const page = await open(`/chat/${chat}`);
   await button(page, 'Pinned message: Number 1').click();
-  await page.locator('[data-place]').getByText(/^Number 1(?!\d)/).first().waitFor();
+  await page
+    .locator('[data-place]')
+    .getByText(/^Number 1(?!\d)/)
+    .first()
+    .waitFor();
   const isInOrder = () =>
     bubble(page, 'Number').evaluateAll((rows) => {
       const tops = rows.map((one) => one.getBoundingClientRect().top);
