@@ -28,6 +28,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   clearable?: boolean;
   /** For a long text: more room than a `multiline` field has by itself. */
   minHeight?: number;
+  /** Inside the field, before the text: a sign. */
+  start?: ReactNode;
   /** Inside the field, behind the text: a sign or a button. */
   end?: ReactNode;
   /** The ground of the field where the theme's own would not stand out. */
@@ -45,6 +47,7 @@ export function TextField({
   code,
   clearable,
   minHeight,
+  start,
   end,
   background,
   ref,
@@ -61,6 +64,7 @@ export function TextField({
       {!!label && <FieldLabel text={label} />}
       <View style={[styles.box, { backgroundColor: background ?? colors.field, borderColor: edge }]}>
         {icon && <Ionicons name={icon} size={20} color={colors.muted} />}
+        {start}
         <TextInput
           accessibilityLabel={label ?? input.placeholder}
           placeholderTextColor={colors.muted}

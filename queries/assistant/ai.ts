@@ -1,6 +1,8 @@
+import { invoke } from '@/lib/backend/invoke';
 import { supabase } from '@/lib/backend/supabase';
 import { myLanguageName } from '@/lib/settings/languages';
 import { getPrefs } from '@/lib/settings/prefs';
+import { onUserChange } from '@/lib/user/userStore';
 
 /** A line of conversation, the oldest first: "user" is what I wrote, "assistant" what others did. */
 export interface AiAssistMessage {
@@ -18,16 +20,37 @@ interface Reply {
 /** My master switch. While it is off, nothing is sent to a model. */
 export const aiEnabled = (): boolean => getPrefs().ai_features_enabled;
 
+export const AI_NOT_SET_UP = 'The assistant isn’t set up on this server.';
+
+/** Whether the server has a model. Learnt once, and kept until the app starts again. */
+let setUp: boolean | undefined;
+
+export async function isAiSetUp(): Promise<boolean> {
+  setUp ??= (await invoke<{ setUp: boolean }>('ai-assist', { action: 'status' })).setUp;
+  return setUp;
+}
+
 /** What the app asks for by itself. */
 const UNASKED = ['smart_replies', 'translate_message'];
 const RETRY_MS = 600_000;
-/** A server without a model says so once; unasked help leaves it in peace for a while. */
-let quietUntil = 0;
+/** The server's last word on my allowance for the day. Unasked help leaves it in peace for a while. */
+let usedUp: { words: string; until: number } | null = null;
+onUserChange(() => {
+  usedUp = null;
+});
+
+/** Why there was no answer just now, where the server gave a reason that trying again won't mend. */
+export const aiFailure = (otherwise: string): string =>
+  setUp === false ? AI_NOT_SET_UP : (usedUp?.words ?? otherwise);
 
 async function ask(request: { action: string } & Record<string, unknown>): Promise<Reply | null> {
-  if (!aiEnabled() || (UNASKED.includes(request.action) && Date.now() < quietUntil)) return null;
+  const waits = UNASKED.includes(request.action) && Date.now() < (usedUp?.until ?? 0);
+  if (!aiEnabled() || setUp === false || waits) return null;
   const { data, error, response } = await supabase.functions.invoke<Reply>('ai-assist', { body: request });
-  if (response?.status === 503) quietUntil = Date.now() + RETRY_MS;
+  // A refusal that isn't JSON is a failure like any other.
+  const refusal = error && (await response?.json().catch(() => null));
+  if (refusal?.setUp === false) setUp = false;
+  usedUp = response?.status === 429 ? { words: refusal?.error, until: Date.now() + RETRY_MS } : null;
   return error || !data || data.error ? null : data;
 }
 

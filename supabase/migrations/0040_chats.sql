@@ -599,6 +599,7 @@ begin
     if public.banned_from(chat.id, new.user_id) or not exists (
       select from public.users u where u.id = new.user_id and (
         public.may_reach(u.who_can_add_to_groups, u.id, me)
+        or exists (select from public.bots b where b.user_id = u.id and b.owner_id = me)
         or runs and exists (
           select from public.join_requests r
           where r.conversation_id = chat.id and r.user_id = u.id

@@ -13,7 +13,7 @@ import { linksIn } from '@/lib/navigation/webLinks';
 import { personName } from '@/lib/user/personName';
 import { copyText } from '@/platform/clipboard';
 import { shareText } from '@/platform/share';
-import { summarizeThread, translateText } from '@/queries/assistant/ai';
+import { aiFailure, summarizeThread, translateText } from '@/queries/assistant/ai';
 import { getOrCreateSavedConversation, markUnreadFrom } from '@/queries/chat/conversations';
 import { sendMessage } from '@/queries/chat/messages';
 import { starMessage, unstarMessage } from '@/queries/chat/stars';
@@ -49,13 +49,13 @@ export async function toggleStar(chat: ChatStore, messageId: string) {
 }
 
 async function translate(text: string) {
-  showAlert('Translation', (await translateText(text)) || 'Could not translate right now.');
+  showAlert('Translation', (await translateText(text)) || aiFailure('Could not translate right now.'));
 }
 
 async function summarize(text: string) {
   toast('Summarizing…');
   const summary = await summarizeThread([{ role: 'assistant', text: text.slice(0, MOST_SUMMARIZED) }]);
-  showAlert('Summary', summary || 'Could not summarize right now.');
+  showAlert('Summary', summary || aiFailure('Could not summarize right now.'));
 }
 
 async function saveCopy({ content, media_url, media_type, media_name, alt_text }: ChatMessage, me: string) {

@@ -11,7 +11,7 @@ import { touch } from '@/lib/look/a11y';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { myLanguageName } from '@/lib/settings/languages';
 import { usePrefs } from '@/lib/settings/prefs';
-import { rewriteDraft, translateText } from '@/queries/assistant/ai';
+import { aiFailure, rewriteDraft, translateText } from '@/queries/assistant/ai';
 
 const REWRITES = [
   { label: 'Fix grammar', icon: 'checkmark-done-outline', action: 'grammar' },
@@ -44,7 +44,7 @@ export function AiButton() {
     const isRewrite = REWRITES.some((rewrite) => rewrite.action === action);
     const answer = await (isRewrite ? rewriteDraft : translateText)(text.trim(), action).catch(() => null);
     setBusy(false);
-    if (!answer?.trim()) return showAlert('AI unavailable', 'Could not change your message right now.');
+    if (!answer?.trim()) return showAlert('AI unavailable', aiFailure('Could not change your message right now.'));
     // What was typed meanwhile counts more than an answer to the old text.
     if (chat.getState().text !== text) return toast('You went on writing, so your text stays as it is');
     setBefore(text);

@@ -11,7 +11,7 @@ import { appLink } from '@/lib/navigation/links';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { copyText } from '@/platform/clipboard';
 import { shareTextFile } from '@/platform/share';
-import { aiEnabled, summarizeThread } from '@/queries/assistant/ai';
+import { aiEnabled, aiFailure, summarizeThread } from '@/queries/assistant/ai';
 import { markAsUnread, setMute } from '@/queries/chat/conversations';
 import { setDisappearingTimer } from '@/queries/chat/convFeatures';
 import { setDmProtect } from '@/queries/chat/protection';
@@ -167,7 +167,7 @@ async function summarize({ chat }: MenuTools) {
     .filter(({ text }) => text);
   if (!lines.length) return;
   toast('Summarizing…');
-  showAlert('Thread summary', (await summarizeThread(lines)) || 'Could not summarize right now.');
+  showAlert('Thread summary', (await summarizeThread(lines)) || aiFailure('Could not summarize right now.'));
 }
 
 async function markUnread({ chat, router }: MenuTools) {

@@ -8,7 +8,9 @@ vi.mock('../_shared/clients.ts', () => {
     eq: () => query,
     maybeSingle: async () => ({ data: message.row }),
   };
-  return { caller: async () => ({ id: 'me', client: { from: () => query } }) };
+  return {
+ caller: async () => ({ id: 'me', client: { from: () => query } }),
+ adminClient: () => ({ rpc: async () => ({ data: true }) }) };
 });
 
 /** What the provider was asked, and what it answers. */
@@ -39,6 +41,7 @@ it('says that it is not available without a key, and asks nobody', async () => {
   expect(await ask({ action: 'grammar', text: 'helo' })).toEqual({
     status: 503,
     error: 'AI help is not available on this server.',
+    setUp: false,
   });
   expect(asked).toEqual([]);
 });
@@ -50,6 +53,7 @@ it.each([
 ])('%o', async (request, task) => {
   expect(await ask(request)).toEqual({ status: 200, text: 'Hallo' });
   expect(asked[0]!.system).toMatch(task);
+  expect(asked[0]!.system).not.toMatch(/with nothing/);
 });
 
 it('keeps what people wrote apart from what it is told', async () => {
@@ -71,14 +75,15 @@ it('translates a message only for somebody who can read it, and only words', asy
   message.row = { content: 'Hello', media_type: null, view_once: false };
   expect(await ask(request)).toEqual({ status: 200, text: 'Hallo' });
   expect(asked).toHaveLength(1);
+  expect(asked[0]!.system).toMatch(/with nothing when it is in that language already/);
 });
 
 it('gives replies that can be sent as they are', async () => {
-  answer = '<answer>1. Sure!\n- On my way\n\nLater?\nFour</answer>';
+  answer = '<answer>1. Sure!\n- On my way\n\n10 minutes?\nFour</answer>';
   const messages = [{ role: 'assistant', text: 'Coming?' }];
   expect(await ask({ action: 'smart_replies', messages, tone: 'casual' })).toEqual({
     status: 200,
-    suggestions: ['Sure!', 'On my way', 'Later?'],
+    suggestions: ['Sure!', 'On my way', '10 minutes?'],
   });
   expect(asked[0]!.messages[0]!.content).toContain('Others: Coming?');
 });

@@ -1,11 +1,14 @@
 import { caller } from '../_shared/clients.ts';
 import { json, Refusal, serve } from '../_shared/serve.ts';
+import { spendAllowance } from './allowance.ts';
+import { type Asker, takeTurn } from './chat.ts';
 import { askModel, isAvailable } from './model.ts';
 
 // Everything that the app asks a model for. Without a key it says that it can't, and makes nothing up.
 
 const LONGEST_TEXT = 8000;
 const MOST_LINES = 80;
+const LONGEST_CONVERSATION = 64_000;
 
 interface Line {
   role: 'user' | 'assistant';
@@ -32,57 +35,68 @@ function conversationOf(value: unknown): string {
   if (!lines.length) throw new Refusal('There are no messages.');
   return lines
     .map(({ role, text }) => `${role === 'user' ? 'Me' : 'Others'}: ${text.slice(0, LONGEST_TEXT)}`)
-    .join('\n');
+    .join('\n')
+    .slice(-LONGEST_CONVERSATION);
 }
 
-const rewrite = async (text: unknown, task: string) => ({ text: await askModel(task, textOf(text)) });
+async function ask({ id }: Asker, task: string, text: string) {
+  await spendAllowance(id, text.length);
+  return askModel(task, text);
+}
 
-const translate = (text: unknown, targetLang: unknown) =>
-  rewrite(
-    text,
-    `Translate the text into ${wordOf(targetLang)}. Keep its tone, names, links and emoji. Answer with nothing when it is in that language already.`,
-  );
+const rewrite = async (asker: Asker, text: unknown, task: string) => ({
+  text: await ask(asker, task, textOf(text)),
+});
 
-type Action = (body: Record<string, unknown>, request: Request) => Promise<Record<string, unknown>>;
+const translation = (targetLang: unknown) =>
+  `Translate the text into ${wordOf(targetLang)}. Keep its tone, names, links and emoji.`;
+
+type Action = (body: Record<string, unknown>, asker: Asker) => Promise<Record<string, unknown>>;
 
 const actions: Record<string, Action> = {
-  grammar: ({ text }) => rewrite(text, 'Correct spelling and grammar. Change nothing else.'),
-  shorter: ({ text }) => rewrite(text, 'Say the same in fewer words, in the same language.'),
-  tone: ({ text, tone }) =>
-    rewrite(text, `Say the same in a ${wordOf(tone)} tone, in the same language and about as long.`),
-  translate: ({ text, targetLang }) => translate(text, targetLang),
+  assistant_chat: ({ conversationId, text }, asker) =>
+    takeTurn(asker, String(conversationId), text ? textOf(text) : ''),
 
-  async translate_message({ messageId, targetLang }, request) {
+  grammar: ({ text }, asker) => rewrite(asker, text, 'Correct spelling and grammar. Change nothing else.'),
+  shorter: ({ text }, asker) => rewrite(asker, text, 'Say the same in fewer words, in the same language.'),
+  tone: ({ text, tone }, asker) =>
+    rewrite(asker, text, `Say the same in a ${wordOf(tone)} tone, in the same language and about as long.`),
+  translate: ({ text, targetLang }, asker) => rewrite(asker, text, translation(targetLang)),
+
+  async translate_message({ messageId, targetLang }, asker) {
     // With the caller's rights: only a message that they can read.
-    const { client } = await caller(request);
-    const { data } = await client
+    const { data } = await asker.client
       .from('messages')
       .select('content, media_type, view_once')
       .eq('id', String(messageId))
       .maybeSingle();
     if (!data) throw new Refusal('This message is gone.', 404);
     const isWords = !data.view_once && !['contact', 'location', 'call', 'audio'].includes(data.media_type);
-    return isWords && data.content?.trim() ? translate(data.content, targetLang) : { text: '' };
+    if (!isWords || !data.content?.trim()) return { text: '' };
+    const task = `${translation(targetLang)} Answer with nothing when it is in that language already.`;
+    return rewrite(asker, data.content, task);
   },
 
-  async summarize({ messages }) {
+  async summarize({ messages }, asker) {
     const task = 'Sum up this chat in a few short sentences, in the language most of it is written in.';
-    return { summary: await askModel(task, conversationOf(messages)) };
+    return { summary: await ask(asker, task, conversationOf(messages)) };
   },
 
-  async smart_replies({ messages, tone }) {
+  async smart_replies({ messages, tone }, asker) {
     const task = `Suggest three short replies that "Me" could send next, in a ${wordOf(tone ?? 'casual')} tone and in the language of the last message. One a line, nothing else.`;
-    const answer = await askModel(task, conversationOf(messages));
-    const suggestions = answer.split('\n').map((line) => line.replace(/^[-*\d.)\s]+/, '').trim());
+    const answer = await ask(asker, task, conversationOf(messages));
+    const suggestions = answer.split('\n').map((line) => line.replace(/^(?:[-*]|\d[.)])\s+/, '').trim());
     return { suggestions: suggestions.filter(Boolean).slice(0, 3) };
   },
 };
 
 export default serve(async (request) => {
-  await caller(request);
+  const asker = await caller(request);
   const body = await request.json().catch(() => ({}));
+  if (body?.action === 'status') return json({ setUp: isAvailable() });
   const action = Object.hasOwn(actions, body?.action) ? actions[body.action] : undefined;
   if (!action) throw new Refusal('This is not something the assistant does.');
-  if (!isAvailable()) throw new Refusal('AI help is not available on this server.', 503);
-  return json(await action(body, request));
+  // The field tells it from a gateway's passing 503: the app stops asking.
+  if (!isAvailable()) return json({ error: 'AI help is not available on this server.', setUp: false }, 503);
+  return json(await action(body, asker));
 });

@@ -1,0 +1,1 @@
+export { AssistantList as default } from '@/components/assistant/chats/AssistantList';

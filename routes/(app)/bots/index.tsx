@@ -1,0 +1,1 @@
+export { BotsScreen as default } from '@/components/assistant/bots/BotsScreen';
