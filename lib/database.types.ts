@@ -272,6 +272,46 @@ export type Database = {
           },
         ]
       }
+      ai_conversations: {
+        Row: {
+          created_at: string
+          id: string
+          model: string | null
+          pinned: boolean
+          system_prompt: string | null
+          title: string | null
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          model?: string | null
+          pinned?: boolean
+          system_prompt?: string | null
+          title?: string | null
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          model?: string | null
+          pinned?: boolean
+          system_prompt?: string | null
+          title?: string | null
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ai_conversations_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       ai_memory_facts: {
         Row: {
           added_at: string
@@ -303,6 +343,43 @@ export type Database = {
           },
         ]
       }
+      ai_messages: {
+        Row: {
+          content: string
+          conversation_id: string
+          created_at: string
+          id: string
+          role: string
+          tokens_in: number | null
+          tokens_out: number | null
+        }
+        Insert: {
+          content: string
+          conversation_id: string
+          created_at?: string
+          id?: string
+          role: string
+          tokens_in?: number | null
+          tokens_out?: number | null
+        }
+        Update: {
+          content?: string
+          conversation_id?: string
+          created_at?: string
+          id?: string
+          role?: string
+          tokens_in?: number | null
+          tokens_out?: number | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ai_messages_conversation_id_fkey"
+            columns: ["conversation_id"]
+            referencedRelation: "ai_conversations"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       ai_topic_preferences: {
         Row: {
           topic: string
@@ -325,6 +402,31 @@ export type Database = {
         Relationships: [
           {
             foreignKeyName: "ai_topic_preferences_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      ai_usage: {
+        Row: {
+          day: string
+          used: number
+          user_id: string
+        }
+        Insert: {
+          day: string
+          used: number
+          user_id: string
+        }
+        Update: {
+          day?: string
+          used?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "ai_usage_user_id_fkey"
             columns: ["user_id"]
             referencedRelation: "users"
             referencedColumns: ["id"]
@@ -474,6 +576,122 @@ export type Database = {
           position?: number
         }
         Relationships: []
+      }
+      bot_commands: {
+        Row: {
+          bot_id: string
+          command: string
+          created_at: string
+          description: string | null
+          id: string
+          reply: string
+        }
+        Insert: {
+          bot_id: string
+          command: string
+          created_at?: string
+          description?: string | null
+          id?: string
+          reply: string
+        }
+        Update: {
+          bot_id?: string
+          command?: string
+          created_at?: string
+          description?: string | null
+          id?: string
+          reply?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "bot_commands_bot_id_fkey"
+            columns: ["bot_id"]
+            referencedRelation: "bots"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      bot_tokens: {
+        Row: {
+          bot_id: string
+          counted_since: string
+          posts: number
+          token_hash: string
+        }
+        Insert: {
+          bot_id: string
+          counted_since?: string
+          posts?: number
+          token_hash: string
+        }
+        Update: {
+          bot_id?: string
+          counted_since?: string
+          posts?: number
+          token_hash?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "bot_tokens_bot_id_fkey"
+            columns: ["bot_id"]
+            referencedRelation: "bots"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      bots: {
+        Row: {
+          active: boolean
+          avatar_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          name: string
+          owner_id: string
+          user_id: string
+          username: string
+          chats_of_bot: {
+            conversation_id: string
+            name: string
+            type: string
+          } | null
+        }
+        Insert: {
+          active?: boolean
+          avatar_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          name: string
+          owner_id: string
+          user_id: string
+          username: string
+        }
+        Update: {
+          active?: boolean
+          avatar_url?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          name?: string
+          owner_id?: string
+          user_id?: string
+          username?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "bots_owner_id_fkey"
+            columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "bots_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
       }
       busy_windows: {
         Row: {
@@ -2037,6 +2255,40 @@ export type Database = {
           },
         ]
       }
+      drel_members: {
+        Row: {
+          drel_id: string
+          joined_at: string
+          role: string
+          user_id: string
+        }
+        Insert: {
+          drel_id: string
+          joined_at?: string
+          role?: string
+          user_id: string
+        }
+        Update: {
+          drel_id?: string
+          joined_at?: string
+          role?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "drel_members_drel_id_fkey"
+            columns: ["drel_id"]
+            referencedRelation: "game_drels"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "drel_members_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       dsar_requests: {
         Row: {
           completed_at: string | null
@@ -2518,6 +2770,156 @@ export type Database = {
           {
             foreignKeyName: "forms_owner_id_fkey"
             columns: ["owner_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      game_drels: {
+        Row: {
+          created_at: string
+          description: string | null
+          founder_id: string
+          game_id: string | null
+          id: string
+          name: string
+          tag: string | null
+        }
+        Insert: {
+          created_at?: string
+          description?: string | null
+          founder_id: string
+          game_id?: string | null
+          id?: string
+          name: string
+          tag?: string | null
+        }
+        Update: {
+          created_at?: string
+          description?: string | null
+          founder_id?: string
+          game_id?: string | null
+          id?: string
+          name?: string
+          tag?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "game_drels_founder_id_fkey"
+            columns: ["founder_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "game_drels_game_id_fkey"
+            columns: ["game_id"]
+            referencedRelation: "games"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      game_invites: {
+        Row: {
+          created_at: string
+          from_user: string
+          game_id: string | null
+          id: string
+          message: string | null
+          status: string
+          to_user: string
+        }
+        Insert: {
+          created_at?: string
+          from_user: string
+          game_id?: string | null
+          id?: string
+          message?: string | null
+          status?: string
+          to_user: string
+        }
+        Update: {
+          created_at?: string
+          from_user?: string
+          game_id?: string | null
+          id?: string
+          message?: string | null
+          status?: string
+          to_user?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "game_invites_from_user_fkey"
+            columns: ["from_user"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "game_invites_game_id_fkey"
+            columns: ["game_id"]
+            referencedRelation: "games"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "game_invites_to_user_fkey"
+            columns: ["to_user"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      game_profiles: {
+        Row: {
+          bio: string | null
+          gamertag: string | null
+          user_id: string
+        }
+        Insert: {
+          bio?: string | null
+          gamertag?: string | null
+          user_id: string
+        }
+        Update: {
+          bio?: string | null
+          gamertag?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "game_profiles_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      games: {
+        Row: {
+          cover_url: string | null
+          id: string
+          is_official: boolean
+          name: string
+          publisher: string | null
+        }
+        Insert: {
+          cover_url?: string | null
+          created_by?: string | null
+          id?: string
+          is_official?: boolean
+          name: string
+          publisher?: string | null
+        }
+        Update: {
+          cover_url?: string | null
+          created_by?: string | null
+          id?: string
+          is_official?: boolean
+          name?: string
+          publisher?: string | null
+        }
+        Relationships: [
+          {
+            foreignKeyName: "games_created_by_fkey"
+            columns: ["created_by"]
             referencedRelation: "users"
             referencedColumns: ["id"]
           },
@@ -3490,6 +3892,49 @@ export type Database = {
             foreignKeyName: "marketplace_offers_product_id_fkey"
             columns: ["product_id"]
             referencedRelation: "product_listings"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
+      match_history: {
+        Row: {
+          game_id: string
+          id: string
+          opponent: string | null
+          outcome: string
+          played_at: string
+          score: number | null
+          user_id: string
+        }
+        Insert: {
+          game_id: string
+          id?: string
+          opponent?: string | null
+          outcome: string
+          played_at?: string
+          score?: number | null
+          user_id: string
+        }
+        Update: {
+          game_id?: string
+          id?: string
+          opponent?: string | null
+          outcome?: string
+          played_at?: string
+          score?: number | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "match_history_game_id_fkey"
+            columns: ["game_id"]
+            referencedRelation: "games"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "match_history_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
             referencedColumns: ["id"]
           },
         ]
@@ -7568,6 +8013,43 @@ export type Database = {
           },
         ]
       }
+      user_games: {
+        Row: {
+          added_at: string
+          game_id: string
+          handle: string | null
+          platform: string | null
+          user_id: string
+        }
+        Insert: {
+          added_at?: string
+          game_id: string
+          handle?: string | null
+          platform?: string | null
+          user_id: string
+        }
+        Update: {
+          added_at?: string
+          game_id?: string
+          handle?: string | null
+          platform?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "user_games_game_id_fkey"
+            columns: ["game_id"]
+            referencedRelation: "games"
+            referencedColumns: ["id"]
+          },
+          {
+            foreignKeyName: "user_games_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       user_installed_packs: {
         Row: {
           installed_at: string
@@ -9964,6 +10446,10 @@ export type Database = {
         Returns: undefined
       }
       acknowledge_warnings: { Args: { p_ids: string[] }; Returns: undefined }
+      add_bot_to_chat: {
+        Args: { p_bot: string; p_conversation: string }
+        Returns: undefined
+      }
       add_checklist_item: {
         Args: { p_checklist_id: string; p_text: string }
         Returns: Json
@@ -10038,6 +10524,17 @@ export type Database = {
         }
         Returns: string
       }
+      bot_answer: {
+        Args: { p_asker: string; p_bot: string; p_command: string }
+        Returns: string
+      }
+      bot_refusal: {
+        Args: {
+          bot: Database["public"]["Tables"]["bots"]["Row"]
+          conversation: string
+        }
+        Returns: string
+      }
       bump_forward_count: { Args: { msg: string }; Returns: undefined }
       bump_profile_view: { Args: { target: string }; Returns: undefined }
       buy_profile_boost: { Args: { p_package: string }; Returns: string }
@@ -10082,6 +10579,14 @@ export type Database = {
       }
       chat_notice_facts: { Args: { p_conversation: string }; Returns: Json }
       chat_partner_facts: { Args: { conv: string }; Returns: Json }
+      chats_of_bot: {
+        Args: { bot: Database["public"]["Tables"]["bots"]["Row"] }
+        Returns: {
+          conversation_id: string
+          name: string
+          type: string
+        }[]
+      }
       chats_to_follow: { Args: Record<PropertyKey, never>; Returns: string[] }
       chats_with: {
         Args: { p_other: string; p_owner: string }
@@ -10161,6 +10666,32 @@ export type Database = {
         Returns: {
           error: true
         } & "the function public.course_lesson_count with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
+      create_bot: {
+        Args: {
+          p_avatar_url?: string
+          p_description?: string
+          p_name: string
+          p_owner: string
+          p_username: string
+        }
+        Returns: {
+          active: boolean
+          avatar_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          name: string
+          owner_id: string
+          user_id: string
+          username: string
+        }
+        SetofOptions: {
+          from: "*"
+          to: "bots"
+          isOneToOne: true
+          isSetofReturn: false
+        }
       }
       create_paid_post: {
         Args: {
@@ -10342,6 +10873,31 @@ export type Database = {
       forget_view_once_media: {
         Args: Record<PropertyKey, never>
         Returns: number
+      }
+      game_leaderboard: {
+        Args: { p_drel?: string; p_game: string; p_limit?: number }
+        Returns: {
+          avatar_url: string
+          best_score: number
+          display_name: string
+          draws: number
+          handle: string
+          losses: number
+          user_id: string
+          username: string
+          wins: number
+        }[]
+      }
+      game_totals: {
+        Args: { p_drel: string; p_game: string; p_limit: number }
+        Returns: {
+          best_score: number
+          draws: number
+          losses: number
+          place: number
+          user_id: string
+          wins: number
+        }[]
       }
       get_checklists_for_messages: {
         Args: { p_message_ids: string[] }
@@ -10672,6 +11228,14 @@ export type Database = {
         }[]
       }
       my_auth_session: { Args: Record<PropertyKey, never>; Returns: string }
+      my_bot_chats: {
+        Args: { p_bot: string }
+        Returns: {
+          conversation_id: string
+          name: string
+          type: string
+        }[]
+      }
       my_bought_listings: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -11184,6 +11748,26 @@ export type Database = {
         }[]
       }
       open_view_once: { Args: { msg: string }; Returns: string }
+      own_bot: {
+        Args: { p_bot: string }
+        Returns: {
+          active: boolean
+          avatar_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          name: string
+          owner_id: string
+          user_id: string
+          username: string
+        }
+        SetofOptions: {
+          from: "*"
+          to: "bots"
+          isOneToOne: true
+          isSetofReturn: false
+        }
+      }
       own_rows_condition: {
         Args: { p_depth?: number; p_table: unknown }
         Returns: string
@@ -11233,6 +11817,10 @@ export type Database = {
       poll_view: {
         Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
         Returns: Json
+      }
+      post_as_bot: {
+        Args: { p_chat?: string; p_text: string; p_token_hash: string }
+        Returns: string
       }
       post_as_me: {
         Args: { conversation: string; words: string }
@@ -11308,6 +11896,10 @@ export type Database = {
         Returns: undefined
       }
       refund_ad: { Args: { p_ad: string }; Returns: undefined }
+      remove_bot_from_chat: {
+        Args: { p_bot: string; p_conversation: string }
+        Returns: undefined
+      }
       remove_chat_pin: {
         Args: { p_conversation: string; p_pin: string }
         Returns: Json
@@ -11319,6 +11911,10 @@ export type Database = {
       reorder_tracks: { Args: { p_track_ids: string[] }; Returns: undefined }
       require_learner: { Args: { p_course: string }; Returns: undefined }
       resolve_dm: { Args: { other_user: string }; Returns: string }
+      respond_game_invite: {
+        Args: { p_accept: boolean; p_invite: string }
+        Returns: undefined
+      }
       respond_org_invite: {
         Args: { p_accept: boolean; p_org: string }
         Returns: undefined
@@ -11632,6 +12228,10 @@ export type Database = {
       shown_member_count: {
         Args: { chat: Database["public"]["Tables"]["conversations"]["Row"] }
         Returns: number
+      }
+      spend_ai_allowance: {
+        Args: { p_cost: number; p_limit: number; p_user: string }
+        Returns: boolean
       }
       spend_recovery_code: {
         Args: { p_code: string; p_user: string }

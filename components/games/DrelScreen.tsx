@@ -53,7 +53,10 @@ export function DrelScreen({ id }: { id: string }) {
   const name = load.data?.drel.name;
 
   async function remove() {
-    const sure = await confirmDestructive(`Delete ${name}?`, 'Everyone is removed from it. Recorded results stay.');
+    const sure = await confirmDestructive(
+      `Delete ${name}?`,
+      'Everyone is removed from it. Recorded results stay.',
+    );
     if (sure && (await write('Could not delete', () => deleteDrel(id)))) leave(router, '/games?tab=drels');
   }
 
@@ -62,7 +65,9 @@ export function DrelScreen({ id }: { id: string }) {
       <ToolHeader
         title={name ?? 'Drel'}
         action={
-          load.data?.drel.founder_id === me ? { icon: 'trash-outline', label: 'Delete drel', onPress: remove } : null
+          load.data?.drel.founder_id === me
+            ? { icon: 'trash-outline', label: 'Delete drel', onPress: remove }
+            : null
         }
       />
       <ToolPage load={load} failure="Could not load the drel" missing={MISSING}>
@@ -135,7 +140,11 @@ function Head({ drel, members, me, reload }: PartProps) {
           )}
           {isMember && drel.founder_id !== me && <Button label="Leave" kind="cancel" onPress={quit} />}
           {drel.game && (
-            <Button label={`Open ${drel.game.name}`} kind="link" onPress={() => router.push(`/games/${drel.game_id}`)} />
+            <Button
+              label={`Open ${drel.game.name}`}
+              kind="link"
+              onPress={() => router.push(`/games/${drel.game_id}`)}
+            />
           )}
         </Column>
       </Column>
@@ -155,7 +164,13 @@ function Members({ drel, members, me, reload }: PartProps) {
   const { write } = useWrite();
 
   async function remove({ user_id, user }: DrelMember) {
-    if (await confirmDestructive(`Remove ${personName(user, 'this member')} from the drel?`, undefined, 'Remove'))
+    if (
+      await confirmDestructive(
+        `Remove ${personName(user, 'this member')} from the drel?`,
+        undefined,
+        'Remove',
+      )
+    )
       await write('Could not remove', () => removeDrelMember(drel.id, user_id), { key: user_id, reload });
   }
 
@@ -172,7 +187,13 @@ function Members({ drel, members, me, reload }: PartProps) {
             otherwise="Member"
             size={38}
             title={member.user_id === me ? `${name} (you)` : name}
-            accessory={leads ? <Column><Pill label="Leader" icon="star" tone="warning" /></Column> : null}
+            accessory={
+              leads ? (
+                <Column>
+                  <Pill label="Leader" icon="star" tone="warning" />
+                </Column>
+              ) : null
+            }
             actions={
               !leads &&
               drel.founder_id === me && (

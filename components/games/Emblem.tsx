@@ -9,7 +9,11 @@ export function Emblem({ text, size = 46 }: { text?: string; size?: number }) {
   return (
     <View aria-hidden style={[styles.emblem, { width: size, height: size, backgroundColor: colors.tint }]}>
       {text ? (
-        <Text allowFontScaling={false} numberOfLines={1} style={{ color: colors.accent, fontSize, fontWeight: '800' }}>
+        <Text
+          allowFontScaling={false}
+          numberOfLines={1}
+          style={{ color: colors.accent, fontSize, fontWeight: '800' }}
+        >
           {text}
         </Text>
       ) : (

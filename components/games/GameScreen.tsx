@@ -23,7 +23,11 @@ import { RankRow } from './RankRow';
 import { MyResults, ResultForm } from './Results';
 import { gameInvitation, playSummary } from './words';
 
-const MISSING = { icon: 'game-controller-outline', title: 'Not found', body: 'This game is no longer listed.' } as const;
+const MISSING = {
+  icon: 'game-controller-outline',
+  title: 'Not found',
+  body: 'This game is no longer listed.',
+} as const;
 
 async function readGame(id: string, me: string) {
   const [game, mine, board, results] = await Promise.all([
@@ -56,7 +60,10 @@ export function GameScreen({ id }: { id: string }) {
       if (sent.error) throw new Error(sent.error);
       const { error } = await createGameInvite(me, person.id, id, question);
       if (!error) return showAlert('Invite sent', `${name} got a message and an invite in Games.`);
-      showAlert('Message sent', `${name} got your message, but the invite couldn't be added to their Games page.`);
+      showAlert(
+        'Message sent',
+        `${name} got your message, but the invite couldn't be added to their Games page.`,
+      );
     };
     write('Could not invite', send, { key: 'invite' });
   }
@@ -86,7 +93,12 @@ export function GameScreen({ id }: { id: string }) {
                 ) : (
                   <Button label="Add to my games" kind="secondary" icon="add" onPress={add} />
                 )}
-                <Button label="Invite a friend to play" busy={isBusy('invite')} busyLabel="Sending…" onPress={pick} />
+                <Button
+                  label="Invite a friend to play"
+                  busy={isBusy('invite')}
+                  busyLabel="Sending…"
+                  onPress={pick}
+                />
               </Column>
             </Card>
             <ResultForm me={me} gameId={id} reload={load} />
@@ -96,7 +108,13 @@ export function GameScreen({ id }: { id: string }) {
               empty="No results yet. Record one to get on the board."
             >
               {board.map((player, index) => (
-                <RankRow key={player.user_id} entry={player} rank={index + 1} isMine={player.user_id === me} detailed />
+                <RankRow
+                  key={player.user_id}
+                  entry={player}
+                  rank={index + 1}
+                  isMine={player.user_id === me}
+                  detailed
+                />
               ))}
             </Panel>
             <MyResults results={results} reload={load} />

@@ -12,7 +12,12 @@ import { recordOf } from './words';
 const PODIUM = 3;
 
 /** A player on a leaderboard. `detailed` adds their handle and best score. */
-export function RankRow(props: { entry: LeaderboardEntry; rank: number; isMine?: boolean; detailed?: boolean }) {
+export function RankRow(props: {
+  entry: LeaderboardEntry;
+  rank: number;
+  isMine?: boolean;
+  detailed?: boolean;
+}) {
   const { entry, rank, isMine, detailed } = props;
   const colors = useSurfaceColors();
   const name = personName(entry, 'Player');

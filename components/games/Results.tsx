@@ -34,7 +34,8 @@ export function ResultForm({ me, gameId, reload }: { me: string; gameId: string;
   async function save() {
     if (!outcome) return;
     const result = { outcome, score: score ? Number(score) : null, opponent };
-    if (await write('Could not save the result', () => recordMatch(me, gameId, result), { reload })) set(BLANK);
+    if (await write('Could not save the result', () => recordMatch(me, gameId, result), { reload }))
+      set(BLANK);
   }
 
   return (
@@ -87,7 +88,9 @@ export function MyResults({ results, reload }: { results: MatchRow[]; reload: Re
             }
             title={dotted(score !== null && `Score ${score}`, opponent && `vs ${opponent}`) || label}
             subtitle={formatInboxTime(played_at)}
-            actions={<IconButton icon="trash-outline" label="Delete result" size={20} onPress={() => remove(id)} />}
+            actions={
+              <IconButton icon="trash-outline" label="Delete result" size={20} onPress={() => remove(id)} />
+            }
           />
         );
       })}

@@ -11,7 +11,10 @@ export const recordOf = ({ wins, losses, draws }: { wins: number; losses: number
   `${wins}W ${losses}L ${draws}D`;
 
 /** How I play a game, and how that went. */
-export function playSummary(entry: Pick<UserGame, 'handle' | 'platform'>, results: Pick<MatchRow, 'outcome'>[]) {
+export function playSummary(
+  entry: Pick<UserGame, 'handle' | 'platform'>,
+  results: Pick<MatchRow, 'outcome'>[],
+) {
   const count = (outcome: string) => results.filter((result) => result.outcome === outcome).length;
   const who = entry.handle ? `You play as @${entry.handle}` : 'In your games';
   return dotted(

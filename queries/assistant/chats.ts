@@ -53,7 +53,8 @@ export const createAiConversation = (userId: string) =>
 const update = (id: string, values: Partial<Pick<AiConversationRow, 'title' | 'system_prompt' | 'pinned'>>) =>
   changed(chats().update(values).eq('id', id).select('id'));
 
-export const renameAiConversation = (id: string, title: string) => update(id, { title: title.trim() || null });
+export const renameAiConversation = (id: string, title: string) =>
+  update(id, { title: title.trim() || null });
 
 export const setAiConversationInstructions = (id: string, text: string) =>
   update(id, { system_prompt: text.trim() || null });

@@ -58,7 +58,11 @@ test('without a provider the assistant and the chat say so', async () => {
 });
 
 test('a bot is made, learns a command, joins a group and posts through its webhook', async () => {
-  const made = await anna.client.from('conversations').insert({ type: 'group', name: 'Flat' }).select('id').single();
+  const made = await anna.client
+    .from('conversations')
+    .insert({ type: 'group', name: 'Flat' })
+    .select('id')
+    .single();
   await anna.client.from('conv_members').insert({ conversation_id: made.data!.id, user_id: anna.id });
   const page = await open('/bots', anna);
   await button(page, 'Create a bot').click();

@@ -24,7 +24,10 @@ test('a turn is stored, names the chat, and heeds my settings and nobody else’
   const id = await start();
   await chats.setAiConversationInstructions(id, 'Reply in Shona');
   await sql(`update users set ai_communication_style = 'bullet_points' where id = $1`, [anna.id]);
-  await sql(`insert into ai_memory_facts (user_id, fact) values ($1, 'I am vegan'), ($2, 'Ben snores')`, [anna.id, ben.id]);
+  await sql(`insert into ai_memory_facts (user_id, fact) values ($1, 'I am vegan'), ($2, 'Ben snores')`, [
+    anna.id,
+    ben.id,
+  ]);
   await sql(`insert into ai_blocked_topics values ($1, 'spiders')`, [anna.id]);
   expect(await chats.sendAssistantMessage(id, 'Dinner\nideas?')).toMatchObject({
     userMessage: { role: 'user' },
@@ -69,7 +72,9 @@ test('a long chat shows its newest turns, and the model gets a bounded end of it
 test('a chat is its owner’s alone, and only the backend writes turns', async () => {
   const id = await start();
   await chats.sendAssistantMessage(id, 'A secret');
-  await refused(anna.client.from('ai_messages').insert({ conversation_id: id, role: 'assistant', content: 'x' }));
+  await refused(
+    anna.client.from('ai_messages').insert({ conversation_id: id, role: 'assistant', content: 'x' }),
+  );
   as(stranger);
   expect([await chats.getAiConversation(id), await chats.listAiMessages(id)]).toEqual([null, []]);
   await refused(chats.deleteAiConversation(id));
@@ -104,6 +109,9 @@ test('that there is no provider is learnt once, and told', async () => {
   expect(ai.aiFailure('')).toBe(ai.AI_NOT_SET_UP);
   // Were it asked again, it would answer now.
   vi.stubEnv('AI_KEY', 'secret');
-  expect([await ai.isAiSetUp(), await ai.getSmartReplies([{ role: 'assistant', text: 'Hi' }])]).toEqual([false, []]);
+  expect([await ai.isAiSetUp(), await ai.getSmartReplies([{ role: 'assistant', text: 'Hi' }])]).toEqual([
+    false,
+    [],
+  ]);
   expect(provider.asked).toEqual([]);
 });

@@ -17,7 +17,11 @@ const make = (username = 'helper_bot') =>
   bots.createBot({ name: 'Helper', username, description: null, avatar_url: null });
 
 async function chatOf(type: string, owner: Person, ...members: Person[]) {
-  const { data } = await owner.client.from('conversations').insert({ type, name: type }).select('id').single();
+  const { data } = await owner.client
+    .from('conversations')
+    .insert({ type, name: type })
+    .select('id')
+    .single();
   for (const { id } of [owner, ...members])
     await allowed(owner.client.from('conv_members').insert({ conversation_id: data!.id, user_id: id }));
   return data!.id;
@@ -27,9 +31,11 @@ const say = ({ id, client }: Person, conversation_id: string, content: string) =
   allowed(client.from('messages').insert({ conversation_id, sender_id: id, content }));
 
 const postsOf = async (bot: bots.BotRow) =>
-  (await sql<{ content: string }>('select content from messages where sender_id = $1 order by created_at', [bot.user_id])).map(
-    ({ content }) => content,
-  );
+  (
+    await sql<{ content: string }>('select content from messages where sender_id = $1 order by created_at', [
+      bot.user_id,
+    ])
+  ).map(({ content }) => content);
 
 async function post(query: string, body = '{"text":"Hi"}') {
   const reply = await fetch(`${url}/functions/v1/bots?token=${query}`, { method: 'POST', body });
@@ -39,7 +45,11 @@ async function post(query: string, body = '{"text":"Hi"}') {
 test('a bot has an account without a way in, which follows it and goes with it', async () => {
   const bot = await make();
   const { data } = await admin.auth.admin.getUserById(bot.user_id);
-  expect([data.user!.id, data.user!.email || null, data.user!.phone || null]).toEqual([bot.user_id, null, null]);
+  expect([data.user!.id, data.user!.email || null, data.user!.phone || null]).toEqual([
+    bot.user_id,
+    null,
+    null,
+  ]);
   const avatar_url = `${url}/storage/v1/object/public/chat-media/a/b.jpg`;
   await allowed(bots.updateBot(bot.id, { name: 'Butler', description: 'At your service', avatar_url }));
   const face = () => ben.client.from('users').select('display_name, bio, avatar_url').eq('id', bot.user_id);
@@ -73,7 +83,8 @@ test('bots answer their commands and /help, never each other, and not while off 
   for (const { id } of [bot, other]) await allowed(bots.addBotToChat(id, group));
   await bots.saveBotCommand(bot.id, { command: '/Rules ', description: 'Ours', reply: 'Be kind, {name}.' });
   await bots.saveBotCommand(other.id, { command: 'echo', description: '', reply: '/rules' });
-  for (const text of ['/RULES please', '/rulesx', 'see /rules', '/echo', '/help']) await say(ben, group, text);
+  for (const text of ['/RULES please', '/rulesx', 'see /rules', '/echo', '/help'])
+    await say(ben, group, text);
   await bots.updateBot(bot.id, { active: false });
   await sql('update conversations set bot_messages_allowed = false where id = $1', [group]);
   await say(ben, group, '/echo');
@@ -85,7 +96,11 @@ test('bots answer their commands and /help, never each other, and not while off 
 
 test('only its owner manages a bot, and brings it only where they may', async () => {
   const bot = await make();
-  const [group, channel, own] = [await chatOf('group', ben, anna), await chatOf('channel', ben, anna), await chatOf('channel', anna)];
+  const [group, channel, own] = [
+    await chatOf('group', ben, anna),
+    await chatOf('channel', ben, anna),
+    await chatOf('channel', anna),
+  ];
   await refused(bots.addBotToChat(bot.id, await chatOf('group', stranger)));
   await refused(bots.addBotToChat(bot.id, channel));
   const offered = (await bots.listChatsForBots(anna.id)).map(({ id }) => id);
@@ -99,7 +114,13 @@ test('only its owner manages a bot, and brings it only where they may', async ()
   await refused(bots.saveBotCommand(bot.id, { command: 'x', description: null, reply: 'x' }));
   await refused(bots.addBotToChat(bot.id, group));
   await refused(bots.removeBotFromChat(bot.id, group));
-  for (const act of [bots.listBotChats, bots.newBotToken, bots.revokeBotToken, bots.botHasToken, bots.deleteBot])
+  for (const act of [
+    bots.listBotChats,
+    bots.newBotToken,
+    bots.revokeBotToken,
+    bots.botHasToken,
+    bots.deleteBot,
+  ])
     await expect(act(bot.id)).rejects.toThrow('not found');
 
   as(anna);
@@ -132,7 +153,9 @@ test('the webhook posts as the bot, and says why when it doesn’t', async () =>
   const link = `${token}&chat=${channel}`;
   expect(await post(link, 'text=Hi')).toMatch(/^400 .*"text"/);
   expect(await post(link, JSON.stringify({ text: 'x'.repeat(4001) }))).toMatch(/^413 .*4000/);
-  expect(await post(link, JSON.stringify({ text: 'Hi', more: 'x'.repeat(40_000) }))).toMatch(/^413 .*too large/);
+  expect(await post(link, JSON.stringify({ text: 'Hi', more: 'x'.repeat(40_000) }))).toMatch(
+    /^413 .*too large/,
+  );
   await bots.updateBot(bot.id, { active: false });
   expect(await post(link)).toMatch(/^403 .*switched off/);
   await bots.updateBot(bot.id, { active: true });

@@ -34,7 +34,10 @@ test('a game is added, a result recorded, and a friend accepts the invitation', 
   const bens = await open('/games?tab=invites', ben);
   await shown(bens, 'anna wants to play Moon Race').waitFor();
   await button(bens, 'Accept and message').click();
-  await bens.getByText(/I'm owl there\.\s+Answer my invite in Games/).last().waitFor();
+  await bens
+    .getByText(/I'm owl there\.\s+Answer my invite in Games/)
+    .last()
+    .waitFor();
 });
 
 test('a drel is founded, found, joined and deleted', async () => {

@@ -29,7 +29,9 @@ test('a gamertag is one person’s, and any number have none', async () => {
   await allowed(games.saveGameProfile(anna.id, { gamertag: 'Owl', bio: null }));
   await refused(games.saveGameProfile(ben.id, { gamertag: 'Fool', bio: null }));
   as(ben);
-  expect(games.isTaken((await games.saveGameProfile(ben.id, { gamertag: 'owl', bio: null })).error)).toBe(true);
+  expect(games.isTaken((await games.saveGameProfile(ben.id, { gamertag: 'owl', bio: null })).error)).toBe(
+    true,
+  );
   await allowed(games.saveGameProfile(ben.id, { gamertag: null, bio: 'Hi' }));
 });
 

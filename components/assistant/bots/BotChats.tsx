@@ -53,7 +53,9 @@ export function BotChats({ bot, chats, reload }: Props & { reload: Pick<Load<unk
   return (
     <>
       <Section title="Chats">
-        {!chats.length && <Explanation text="Not in any chats yet. Add it to a group you’re in, or a channel you run." />}
+        {!chats.length && (
+          <Explanation text="Not in any chats yet. Add it to a group you’re in, or a channel you run." />
+        )}
         {chats.map((chat) => (
           <Row
             key={chat.conversation_id}
@@ -62,7 +64,11 @@ export function BotChats({ bot, chats, reload }: Props & { reload: Pick<Load<unk
             oneLine
             actions={
               chat.type !== 'dm' && (
-                <IconButton icon="close-circle-outline" label="Remove from chat" onPress={() => remove(chat)} />
+                <IconButton
+                  icon="close-circle-outline"
+                  label="Remove from chat"
+                  onPress={() => remove(chat)}
+                />
               )
             }
           />
@@ -85,10 +91,18 @@ function Candidates(props: Props & { onPick: (chat: BotChatCandidate) => unknown
         {(candidates) => {
           const others = candidates.filter(({ id }) => !chats.some((chat) => chat.conversation_id === id));
           if (!others.length) {
-            return <Explanation text="No other groups to add it to. Bots can join groups you’re in and channels you run." />;
+            return (
+              <Explanation text="No other groups to add it to. Bots can join groups you’re in and channels you run." />
+            );
           }
           return others.map((chat) => (
-            <Row key={chat.id} icon={iconOf(chat)} title={chatLabel(chat)} oneLine onPress={() => onPick(chat)} />
+            <Row
+              key={chat.id}
+              icon={iconOf(chat)}
+              title={chatLabel(chat)}
+              oneLine
+              onPress={() => onPick(chat)}
+            />
           ));
         }}
       </Loaded>

@@ -34,7 +34,12 @@ export function BotCommands(props: Props) {
           <Explanation text="No commands yet. Add one, like /rules, and the bot replies with your text when someone sends it in a chat." />
         )}
         {props.commands.map((entry) => (
-          <Row key={entry.id} title={`/${entry.command}`} subtitle={entry.description} onPress={() => setEdited(entry)}>
+          <Row
+            key={entry.id}
+            title={`/${entry.command}`}
+            subtitle={entry.description}
+            onPress={() => setEdited(entry)}
+          >
             <Words numberOfLines={2}>{entry.reply}</Words>
           </Row>
         ))}
@@ -52,7 +57,13 @@ export function BotCommands(props: Props) {
   );
 }
 
-function CommandForm({ botId, commands, reload, stored, onClose }: Props & { stored: Edited; onClose: () => void }) {
+function CommandForm({
+  botId,
+  commands,
+  reload,
+  stored,
+  onClose,
+}: Props & { stored: Edited; onClose: () => void }) {
   const [draft, set] = useDraft(stored);
   // As at the opening: a new command isn't its own duplicate between saving and closing.
   const [others] = useState(commands.filter(({ id }) => id !== stored.id));
@@ -84,7 +95,11 @@ function CommandForm({ botId, commands, reload, stored, onClose }: Props & { sto
       <TextField
         label="Command"
         placeholder="rules"
-        start={<Words kind="title" tone="accent">/</Words>}
+        start={
+          <Words kind="title" tone="accent">
+            /
+          </Words>
+        }
         autoFocus={!id}
         autoCapitalize="none"
         autoCorrect={false}

@@ -31,7 +31,11 @@ import { BotCommands } from './BotCommands';
 import { BotPhoto, usePhotoUpload } from './BotPhoto';
 import { BotWebhook } from './BotWebhook';
 
-const MISSING = { icon: 'hardware-chip-outline', title: 'Bot not found', body: 'It may have been deleted.' } as const;
+const MISSING = {
+  icon: 'hardware-chip-outline',
+  title: 'Bot not found',
+  body: 'It may have been deleted.',
+} as const;
 
 async function readBot(id: string) {
   const bot = await getBot(id);
@@ -53,7 +57,8 @@ export function BotDetail({ id }: { id: string }) {
 
   async function tryOut({ user_id, name }: BotRow) {
     const chat = (await write('Could not open the chat', () => getOrCreateDM(user_id)))?.value.id;
-    if (chat) router.push({ pathname: '/(app)/chat/[id]', params: { id: chat, title: name, otherUserId: user_id } });
+    if (chat)
+      router.push({ pathname: '/(app)/chat/[id]', params: { id: chat, title: name, otherUserId: user_id } });
   }
 
   async function remove({ name }: BotRow) {

@@ -32,7 +32,12 @@ export function BotPhoto(props: {
   const { label, url, name, upload } = props;
   const colors = useSurfaceColors();
   return (
-    <Pressable accessibilityRole="button" accessibilityLabel={label} disabled={upload.busy} onPress={upload.choose}>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      disabled={upload.busy}
+      onPress={upload.choose}
+    >
       <Avatar url={url} name={name} size={62} />
       <View style={[styles.badge, { backgroundColor: colors.button, borderColor: colors.card }]}>
         <Ionicons name={upload.busy ? 'hourglass' : 'camera'} size={12} color={colors.onButton} />

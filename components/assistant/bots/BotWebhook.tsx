@@ -73,7 +73,9 @@ export function BotWebhook({ bot, chats }: Props) {
             disabled={busy}
             onPress={makeLink}
           />
-          {hasToken.data && <Button label="Turn off webhook" kind="danger" disabled={busy} onPress={turnOff} />}
+          {hasToken.data && (
+            <Button label="Turn off webhook" kind="danger" disabled={busy} onPress={turnOff} />
+          )}
         </Column>
         {chats.length > 0 && (
           <Column gap="s" style={styles.part}>

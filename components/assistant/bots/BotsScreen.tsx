@@ -54,7 +54,8 @@ export function BotsScreen() {
         header={
           count ? (
             <Words kind="muted" style={{ marginBottom: space.m }}>
-              Bots answer slash commands in the groups you add them to, and can post messages sent from other apps.
+              Bots answer slash commands in the groups you add them to, and can post messages sent from other
+              apps.
             </Words>
           ) : null
         }

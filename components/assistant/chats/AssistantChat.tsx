@@ -12,7 +12,11 @@ import { Conversation } from './Conversation';
 import { openAiSettings, useAssistantState } from './shared';
 import { type AssistantTalk, useAssistantChat } from './useAssistantChat';
 
-const MISSING = { icon: 'sparkles-outline', title: 'Chat not found', body: 'It may have been deleted.' } as const;
+const MISSING = {
+  icon: 'sparkles-outline',
+  title: 'Chat not found',
+  body: 'It may have been deleted.',
+} as const;
 
 export function AssistantChat({ id }: { id: string }) {
   const talk = useAssistantChat(id);
@@ -30,7 +34,11 @@ export function AssistantChat({ id }: { id: string }) {
             {state === 'ready' && <Composer {...talk} />}
             {state === 'missing' && <Notice tone="warning" text={AI_NOT_SET_UP} style={styles.notice} />}
             {state === 'off' && (
-              <Row icon="sparkles" title="AI features are off. Tap to turn them on in Settings." onPress={openAiSettings} />
+              <Row
+                icon="sparkles"
+                title="AI features are off. Tap to turn them on in Settings."
+                onPress={openAiSettings}
+              />
             )}
           </>
         )}
@@ -50,7 +58,10 @@ function Composer({ draft, setDraft, busy, send }: AssistantTalk) {
         maxLength={8000}
         value={draft}
         onChangeText={setDraft}
-        style={[styles.field, { color: colors.text, backgroundColor: colors.field, borderColor: colors.border }]}
+        style={[
+          styles.field,
+          { color: colors.text, backgroundColor: colors.field, borderColor: colors.border },
+        ]}
       />
       <IconButton
         icon="arrow-up"

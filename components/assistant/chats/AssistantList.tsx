@@ -25,7 +25,14 @@ import {
   pinAiConversation,
   renameAiConversation,
 } from '@/queries/assistant/chats';
-import { CHATS_KEY, confirmDeleteChat, openAiSettings, pinEntry, RENAMING, useAssistantState } from './shared';
+import {
+  CHATS_KEY,
+  confirmDeleteChat,
+  openAiSettings,
+  pinEntry,
+  RENAMING,
+  useAssistantState,
+} from './shared';
 
 const NO_CHATS = {
   icon: 'sparkles-outline',
@@ -68,7 +75,10 @@ export function AssistantList() {
   }
 
   async function remove({ id }: AiConversationRow) {
-    if ((await confirmDeleteChat()) && (await write('Could not delete', () => deleteAiConversation(id), { key: id })))
+    if (
+      (await confirmDeleteChat()) &&
+      (await write('Could not delete', () => deleteAiConversation(id), { key: id }))
+    )
       chats.change((all) => all.filter((chat) => chat.id !== id));
   }
 
@@ -84,7 +94,9 @@ export function AssistantList() {
 
   return (
     <Screen>
-      <ToolHeader action={state === 'ready' ? { icon: 'create-outline', label: 'New chat', onPress: start } : null} />
+      <ToolHeader
+        action={state === 'ready' ? { icon: 'create-outline', label: 'New chat', onPress: start } : null}
+      />
       <LoadedList
         load={chats}
         rows={pinnedFirst}
@@ -99,10 +111,21 @@ export function AssistantList() {
               title={nameOf(chat)}
               subtitle={formatInboxTime(chat.updated_at)}
               oneLine
-              accessory={chat.pinned ? <Ionicons name="pin" aria-label="Pinned" size={16} color={colors.accent} /> : null}
+              accessory={
+                chat.pinned ? (
+                  <Ionicons name="pin" aria-label="Pinned" size={16} color={colors.accent} />
+                ) : null
+              }
               onPress={() => open(chat.id)}
               onLongPress={() => showMenu(chat)}
-              actions={<IconButton icon="ellipsis-vertical" label="Chat options" size={20} onPress={() => showMenu(chat)} />}
+              actions={
+                <IconButton
+                  icon="ellipsis-vertical"
+                  label="Chat options"
+                  size={20}
+                  onPress={() => showMenu(chat)}
+                />
+              }
             />
           </Card>
         )}
@@ -122,7 +145,14 @@ function Unavailable({ state }: { state: ReturnType<typeof useAssistantState> })
   const colors = useSurfaceColors();
   if (state === 'ready') return null;
   if (state === 'missing') {
-    return <Notice tone="warning" title={AI_NOT_SET_UP} text="Whoever runs it can switch it on." style={styles.above} />;
+    return (
+      <Notice
+        tone="warning"
+        title={AI_NOT_SET_UP}
+        text="Whoever runs it can switch it on."
+        style={styles.above}
+      />
+    );
   }
   return (
     <Card padded={false} style={[styles.above, { borderColor: colors.accent }]}>

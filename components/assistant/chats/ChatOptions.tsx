@@ -16,7 +16,10 @@ import {
 import { confirmDeleteChat, openAiSettings, pinEntry, RENAMING } from './shared';
 
 /** The header of an open chat, its menu, and the editors that it leads to. */
-export function ChatOptions(props: { chat: AiConversationRow; onChanged: (values: Partial<AiConversationRow>) => void }) {
+export function ChatOptions(props: {
+  chat: AiConversationRow;
+  onChanged: (values: Partial<AiConversationRow>) => void;
+}) {
   const { chat, onChanged } = props;
   const router = useRouter();
   const menu = useActionSheet();
@@ -66,7 +69,10 @@ export function ChatOptions(props: { chat: AiConversationRow; onChanged: (values
 
   return (
     <>
-      <ToolHeader title={title} action={{ icon: 'ellipsis-vertical', label: 'Chat options', onPress: showMenu }} />
+      <ToolHeader
+        title={title}
+        action={{ icon: 'ellipsis-vertical', label: 'Chat options', onPress: showMenu }}
+      />
       <TextPromptModal
         {...RENAMING}
         visible={editor === 'name'}

@@ -30,7 +30,9 @@ export function Conversation({ messages, ...props }: Props & { messages: AiMessa
       data={[...messages].reverse()}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.list}
-      renderItem={({ item }) => <Bubble text={item.content} isMine={item.role === 'user'} time={item.created_at} />}
+      renderItem={({ item }) => (
+        <Bubble text={item.content} isMine={item.role === 'user'} time={item.created_at} />
+      )}
       // Upside down, the header is what stands below the newest message.
       ListHeaderComponent={<Latest {...props} />}
     />
@@ -44,7 +46,8 @@ function Welcome({ talk, canSend }: Props) {
       <Ionicons name="sparkles" size={48} color={colors.accent} />
       <Words kind="heading">What can I help with?</Words>
       <Words tone="muted" center>
-        Vantiro AI uses your AI settings (style, things to remember, topics to avoid). This chat is private to you.
+        Vantiro AI uses your AI settings (style, things to remember, topics to avoid). This chat is private to
+        you.
       </Words>
       {canSend && SUGGESTIONS.map((text) => <Chip key={text} label={text} onPress={() => talk.send(text)} />)}
       {!!talk.notice && (
@@ -63,7 +66,9 @@ function Latest({ talk: { pending, busy, notice, isUnanswered, send }, canSend }
     return (
       <Column gap="s">
         {!!pending && <Bubble text={pending} isMine />}
-        <View style={[styles.bubble, styles.typing, { backgroundColor: colors.card, borderColor: colors.border }]}>
+        <View
+          style={[styles.bubble, styles.typing, { backgroundColor: colors.card, borderColor: colors.border }]}
+        >
           <ZelkoLoader dotSize={7} />
         </View>
       </Column>

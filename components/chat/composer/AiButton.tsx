@@ -44,7 +44,8 @@ export function AiButton() {
     const isRewrite = REWRITES.some((rewrite) => rewrite.action === action);
     const answer = await (isRewrite ? rewriteDraft : translateText)(text.trim(), action).catch(() => null);
     setBusy(false);
-    if (!answer?.trim()) return showAlert('AI unavailable', aiFailure('Could not change your message right now.'));
+    if (!answer?.trim())
+      return showAlert('AI unavailable', aiFailure('Could not change your message right now.'));
     // What was typed meanwhile counts more than an answer to the old text.
     if (chat.getState().text !== text) return toast('You went on writing, so your text stays as it is');
     setBefore(text);

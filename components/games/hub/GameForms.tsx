@@ -67,12 +67,16 @@ export function AddGameForm(props: FormProps) {
                   title={game.name}
                   subtitle={game.publisher}
                   oneLine
-                  accessory={isMine(game) ? <Ionicons name="checkmark" size={20} color={colors.accent} /> : null}
+                  accessory={
+                    isMine(game) ? <Ionicons name="checkmark" size={20} color={colors.accent} /> : null
+                  }
                   onPress={() => choose(game)}
                 />
               )}
             />
-            {isMissing(games) && <Row icon="add" title={`Add “${text}”`} disabled={busy} onPress={addMissing} />}
+            {isMissing(games) && (
+              <Row icon="add" title={`Add “${text}”`} disabled={busy} onPress={addMissing} />
+            )}
           </>
         )}
       </Loaded>
@@ -84,7 +88,10 @@ export function AddGameForm(props: FormProps) {
 export function GameEntryForm({ hub: { me, myGames }, load, game, onClose }: FormProps & { game: GameRow }) {
   // As it was at the opening: the form doesn't change its face between saving and closing.
   const [entry] = useState(myGames.find(({ game_id }) => game_id === game.id));
-  const [{ handle, platform }, set] = useDraft({ handle: entry?.handle ?? '', platform: entry?.platform ?? null });
+  const [{ handle, platform }, set] = useDraft({
+    handle: entry?.handle ?? '',
+    platform: entry?.platform ?? null,
+  });
   const { write, busy } = useWrite();
 
   async function save() {
@@ -98,7 +105,8 @@ export function GameEntryForm({ hub: { me, myGames }, load, game, onClose }: For
       'Your recorded results stay on the leaderboard.',
       'Remove',
     );
-    if (sure && (await write('Could not remove', () => removeUserGame(me, game.id), { reload: load }))) onClose();
+    if (sure && (await write('Could not remove', () => removeUserGame(me, game.id), { reload: load })))
+      onClose();
   }
 
   return (

@@ -21,7 +21,8 @@ export function GamesScreen({ tab: wanted, onTab }: { tab?: string; onTab: (tab:
   const waiting = load.data?.incoming.length;
   const addGame = { icon: 'add', label: 'Add a game', onPress: () => setSheet('game') } as const;
   const createDrel = { icon: 'add', label: 'Create a drel', onPress: () => setSheet('drel') } as const;
-  const refresh = () => Promise.all([reloadAll(['games', 'search']), load.reload()]).then(([, worked]) => worked);
+  const refresh = () =>
+    Promise.all([reloadAll(['games', 'search']), load.reload()]).then(([, worked]) => worked);
 
   return (
     <Screen>

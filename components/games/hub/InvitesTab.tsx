@@ -38,7 +38,12 @@ export function InvitesTab({ hub: { incoming, sent }, load }: HubProps) {
   }
 
   async function cancel(id: string) {
-    const question = { title: 'Cancel this invite?', action: 'Cancel invite', cancel: 'Keep', destructive: true };
+    const question = {
+      title: 'Cancel this invite?',
+      action: 'Cancel invite',
+      cancel: 'Keep',
+      destructive: true,
+    };
     if (!(await confirmAction(question))) return;
     if (await write('Could not cancel', () => cancelInvite(id), { key: id })) drop(id);
   }
@@ -66,7 +71,9 @@ export function InvitesTab({ hub: { incoming, sent }, load }: HubProps) {
             subtitle={dotted(game?.name, 'waiting', formatInboxTime(created_at))}
             oneLine
             leading={<Avatar url={recipient?.avatar_url} name={personName(recipient)} size={42} />}
-            actions={<IconButton icon="close-circle-outline" label="Cancel invite" onPress={() => cancel(id)} />}
+            actions={
+              <IconButton icon="close-circle-outline" label="Cancel invite" onPress={() => cancel(id)} />
+            }
           />
         </Card>
       ))}

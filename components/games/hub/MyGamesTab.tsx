@@ -52,7 +52,9 @@ export function MyGamesTab({ hub, load, onAdd }: HubProps & { onAdd: () => void 
             oneLine
             leading={<Emblem text={initialOf(game.name)} />}
             onPress={() => router.push(`/games/${game.id}`)}
-            actions={<IconButton icon="create-outline" label={`Edit ${game.name}`} onPress={() => setEdited(game)} />}
+            actions={
+              <IconButton icon="create-outline" label={`Edit ${game.name}`} onPress={() => setEdited(game)} />
+            }
           />
         </Card>
       ))}
@@ -76,7 +78,10 @@ export function MyGamesTab({ hub, load, onAdd }: HubProps & { onAdd: () => void 
 }
 
 const tellFailure = (message: string, error: unknown) =>
-  showError('Could not save', isTaken(error) ? 'Someone already uses that gamertag. Try another one.' : message);
+  showError(
+    'Could not save',
+    isTaken(error) ? 'Someone already uses that gamertag. Try another one.' : message,
+  );
 
 function ProfileForm({ hub: { me, profile }, load, onClose }: HubProps & { onClose: () => void }) {
   const [{ gamertag, bio }, set] = useDraft({ gamertag: profile?.gamertag ?? '', bio: profile?.bio ?? '' });

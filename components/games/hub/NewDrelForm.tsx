@@ -24,7 +24,9 @@ export function NewDrelForm({ hub, onClose }: { hub: Hub; onClose: () => void })
   const catalogue = useCatalogue();
   const { write, busy } = useWrite();
   const text = search.trim();
-  const offered = text ? catalogue.data && named(catalogue.data, text) : hub.myGames.map((entry) => entry.game);
+  const offered = text
+    ? catalogue.data && named(catalogue.data, text)
+    : hub.myGames.map((entry) => entry.game);
 
   async function create() {
     const drel = { name, tag, description, gameId: game?.id ?? null };
@@ -39,7 +41,13 @@ export function NewDrelForm({ hub, onClose }: { hub: Hub; onClose: () => void })
       title="New drel"
       onClose={onClose}
       footer={
-        <Button label="Create drel" busy={busy} busyLabel="Creating…" disabled={name.trim().length < 2} onPress={create} />
+        <Button
+          label="Create drel"
+          busy={busy}
+          busyLabel="Creating…"
+          disabled={name.trim().length < 2}
+          onPress={create}
+        />
       }
     >
       <Line>

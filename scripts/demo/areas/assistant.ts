@@ -30,7 +30,9 @@ async function talk({ who, admin }: World) {
   const { id: user_id } = who('anna');
   for (const [index, turns] of CHATS.entries()) {
     const chat = { user_id, pinned: index === 0 };
-    const { id: conversation_id } = await ask(admin.from('ai_conversations').insert(chat).select('id').single());
+    const { id: conversation_id } = await ask(
+      admin.from('ai_conversations').insert(chat).select('id').single(),
+    );
     for (const [turn, content] of turns.entries()) {
       const role = turn % 2 ? 'assistant' : 'user';
       const created_at = ago(3000 - index * 1400 - turn);
@@ -48,7 +50,9 @@ async function makeBot({ who, chats, photo }: World) {
     description: 'Knows the bins, the rules and the wifi.',
     avatar_url: await photo('anna'),
   };
-  const { bot } = await ask(client.functions.invoke<{ bot: { id: string; user_id: string } }>('bots', { body }));
+  const { bot } = await ask(
+    client.functions.invoke<{ bot: { id: string; user_id: string } }>('bots', { body }),
+  );
   await ask(client.from('bot_commands').insert(COMMANDS.map((command) => ({ bot_id: bot.id, ...command }))));
   await ask(client.rpc('add_bot_to_chat', { p_bot: bot.id, p_conversation: chats.get('Flat 4b')! }));
   const conversation_id = await ask(client.rpc('resolve_dm', { other_user: bot.user_id }));

@@ -63,6 +63,10 @@ async function gather({ who }: World, game: (name: string) => string) {
     ['anna', 'david', 'Table tennis'],
   ] as const) {
     const invite = { from_user: who(from).id, to_user: who(to).id, game_id: game(played) };
-    await ask(who(from).client.from('game_invites').insert({ ...invite, message: `Want to play ${played}?` }));
+    await ask(
+      who(from)
+        .client.from('game_invites')
+        .insert({ ...invite, message: `Want to play ${played}?` }),
+    );
   }
 }

@@ -123,7 +123,9 @@ export async function takeTurn({ id, client }: Asker, conversationId: string, te
   // Before the model is asked: when that fails, the question can be tried again.
   const userMessage = text ? await store(conversationId, question) : undefined;
   const { content, ...tokens } = await converse(briefing, turns);
-  const message = content ? await store(conversationId, { role: 'assistant', content, ...tokens }) : undefined;
+  const message = content
+    ? await store(conversationId, { role: 'assistant', content, ...tokens })
+    : undefined;
   const { data: chat } = await adminClient()
     .from('ai_conversations')
     .update({ model: modelName() })

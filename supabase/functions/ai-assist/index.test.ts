@@ -9,8 +9,9 @@ vi.mock('../_shared/clients.ts', () => {
     maybeSingle: async () => ({ data: message.row }),
   };
   return {
- caller: async () => ({ id: 'me', client: { from: () => query } }),
- adminClient: () => ({ rpc: async () => ({ data: true }) }) };
+    caller: async () => ({ id: 'me', client: { from: () => query } }),
+    adminClient: () => ({ rpc: async () => ({ data: true }) }),
+  };
 });
 
 /** What the provider was asked, and what it answers. */

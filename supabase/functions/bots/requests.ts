@@ -32,7 +32,8 @@ export async function readFields(request: Request): Promise<Record<string, unkno
 export async function callProcedure(name: string, values: object): Promise<unknown> {
   const { data, error, status } = await adminClient().rpc(name, values);
   if (error?.code?.startsWith('PT')) throw new Refusal(error.message, status);
-  if (error?.code === CHECK_VIOLATION) throw new Refusal('The name, the photo or the about text doesn’t fit.');
+  if (error?.code === CHECK_VIOLATION)
+    throw new Refusal('The name, the photo or the about text doesn’t fit.');
   if (error) throw error;
   return data;
 }
