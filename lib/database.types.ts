@@ -4496,6 +4496,7 @@ export type Database = {
           title: string
           updated_at: string
           issue_clap_total: number | null
+          issue_opening: string | null
         }
         Insert: {
           body_md: string
@@ -5679,14 +5680,17 @@ export type Database = {
       profile_boosts: {
         Row: {
           ends_at: string
+          last_purchase: string | null
           user_id: string
         }
         Insert: {
           ends_at: string
+          last_purchase?: string | null
           user_id: string
         }
         Update: {
           ends_at?: string
+          last_purchase?: string | null
           user_id?: string
         }
         Relationships: [
@@ -7436,7 +7440,7 @@ export type Database = {
           provider: string
           reference: string
           status: string
-          user_id: string
+          user_id: string | null
         }
         Insert: {
           amount: number
@@ -7447,7 +7451,7 @@ export type Database = {
           provider: string
           reference?: string
           status?: string
-          user_id: string
+          user_id?: string | null
         }
         Update: {
           amount?: number
@@ -7458,7 +7462,7 @@ export type Database = {
           provider?: string
           reference?: string
           status?: string
-          user_id?: string
+          user_id?: string | null
         }
         Relationships: [
           {
@@ -10467,6 +10471,12 @@ export type Database = {
         }
         Returns: undefined
       }
+      ads_for_me: {
+        Args: Record<PropertyKey, never>
+        Returns: {
+          ad_id: string
+        }[]
+      }
       announce: {
         Args: {
           p_body: string
@@ -10503,6 +10513,7 @@ export type Database = {
           p_anonymous?: boolean
           p_campaign: string
           p_coins: number
+          p_id?: string
           p_message?: string
         }
         Returns: undefined
@@ -10537,7 +10548,10 @@ export type Database = {
       }
       bump_forward_count: { Args: { msg: string }; Returns: undefined }
       bump_profile_view: { Args: { target: string }; Returns: undefined }
-      buy_profile_boost: { Args: { p_package: string }; Returns: string }
+      buy_profile_boost: {
+        Args: { p_id?: string; p_package: string }
+        Returns: string
+      }
       call_refusal: {
         Args: { callee: string; conversation: string }
         Returns: string
@@ -10709,6 +10723,7 @@ export type Database = {
         Args: {
           p_body?: string
           p_cta_url?: string
+          p_id?: string
           p_image_url?: string
           p_kind: string
           p_price_text?: string
@@ -11039,6 +11054,12 @@ export type Database = {
           error: true
         } & "the function public.issue_clap_total with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
       }
+      issue_opening: {
+        Args: { "": Database["public"]["Tables"]["newsletter_issues"]["Row"] }
+        Returns: {
+          error: true
+        } & "the function public.issue_opening with parameter or with a single unnamed json/jsonb parameter, but no matches were found in the schema cache"
+      }
       join_by_invite: { Args: { p_token: string }; Returns: Json }
       join_conversation_by_token: { Args: { token: string }; Returns: string }
       join_public_chat: { Args: { conv: string }; Returns: string }
@@ -11162,6 +11183,7 @@ export type Database = {
         }[]
       }
       may_ask_to_join: { Args: { conversation: string }; Returns: boolean }
+      may_deal: { Args: { p_one: string; p_other: string }; Returns: boolean }
       may_enter: { Args: Record<PropertyKey, never>; Returns: boolean }
       may_handle_push_token: { Args: { p_token: string }; Returns: boolean }
       may_join_channel: { Args: { topic: string }; Returns: boolean }

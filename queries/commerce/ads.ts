@@ -36,6 +36,8 @@ export interface AdSettings {
 }
 
 export interface ReachAdInput {
+  /** A second request with it makes no second ad. */
+  id: string;
   kind: 'product' | 'service';
   title: string;
   reach: number;
@@ -96,6 +98,7 @@ export async function getAdReachBalance(userId: string): Promise<number> {
 
 export const createReachAd = (input: ReachAdInput) =>
   supabase.rpc('create_reach_ad', {
+    p_id: input.id,
     p_kind: input.kind,
     p_title: input.title,
     p_reach: input.reach,

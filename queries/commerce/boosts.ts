@@ -30,8 +30,9 @@ export const listBoostPackages = (): Promise<BoostPackageRow[]> =>
 export const getMyBoostEnd = async (userId: string): Promise<string | null> =>
   (await unwrap(boosts().eq('user_id', userId).maybeSingle()))?.ends_at ?? null;
 
-/** Its data is the boost's new end. */
-export const buyBoost = (packageId: string) => supabase.rpc('buy_profile_boost', { p_package: packageId });
+/** Its data is the boost's new end. A second request with the same `purchaseId` buys nothing more. */
+export const buyBoost = (packageId: string, purchaseId: string) =>
+  supabase.rpc('buy_profile_boost', { p_package: packageId, p_id: purchaseId });
 
 // Boosts decorate other people's screens, which do without them when they can't be read.
 

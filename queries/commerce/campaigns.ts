@@ -92,12 +92,20 @@ export const deleteCampaign = (id: string) =>
     'Campaigns that have received coins can be closed but not deleted.',
   );
 
-export const backCampaign = (id: string, coins: number, message: string | null, anonymous: boolean) =>
+/** A second request with the same `giftId` gives nothing more. */
+export const backCampaign = (
+  id: string,
+  coins: number,
+  message: string | null,
+  anonymous: boolean,
+  giftId: string,
+) =>
   supabase.rpc('back_campaign', {
     p_campaign: id,
     p_coins: coins,
     p_message: message ?? undefined,
     p_anonymous: anonymous,
+    p_id: giftId,
   });
 
 /** Anonymous gifts come only to their backer and to the organizer. */

@@ -43,14 +43,10 @@ export interface CreatorWithTiers {
   tiers: CreatorTierRow[];
 }
 
-const pages = () =>
-  supabase.from('creator_profiles').select('user_id, hero_url, about, total_received, created_at');
-const tiers = () =>
-  supabase
-    .from('creator_tiers')
-    .select('id, creator_id, name, description, monthly_price, benefits, position, archived_at')
-    .order('monthly_price')
-    .order('name');
+const PAGE = 'user_id, hero_url, about, total_received, created_at';
+const TIER = 'id, creator_id, name, description, monthly_price, benefits, position, archived_at';
+
+const tiers = () => supabase.from('creator_tiers').select(TIER).order('monthly_price').order('name');
 const subscriptions = () =>
   supabase
     .from('tier_subscriptions')
@@ -59,20 +55,25 @@ const subscriptions = () =>
     .order('id');
 
 export const getCreatorProfile = (userId: string): Promise<CreatorProfileRow | null> =>
-  unwrap(pages().eq('user_id', userId).maybeSingle());
+  unwrap(supabase.from('creator_profiles').select(PAGE).eq('user_id', userId).maybeSingle());
 
 export const saveCreatorProfile = (userId: string, fields: Pick<CreatorProfileRow, 'about' | 'hero_url'>) =>
   supabase.from('creator_profiles').upsert({ user_id: userId, ...fields }, { onConflict: 'user_id' });
 
 /** The newest pages that have something to subscribe to. */
 export async function listCreators(limit = 60): Promise<CreatorWithTiers[]> {
-  const profiles = await unwrap(pages().order('created_at', { ascending: false }).limit(limit));
-  if (!profiles.length) return [];
-  const ids = profiles.map((profile) => profile.user_id);
-  const open = await unwrap(tiers().in('creator_id', ids).is('archived_at', null));
-  return profiles
-    .map((profile) => ({ profile, tiers: open.filter((tier) => tier.creator_id === profile.user_id) }))
-    .filter((creator) => creator.tiers.length);
+  const rows = await unwrap(
+    supabase
+      .from('creator_profiles')
+      .select(`${PAGE}, creator_tiers!inner(${TIER})`)
+      .is('creator_tiers.archived_at', null)
+      .order('created_at', { ascending: false })
+      .limit(limit),
+  );
+  return rows.map(({ creator_tiers, ...profile }) => ({
+    profile,
+    tiers: creator_tiers.sort((a, b) => a.monthly_price - b.monthly_price),
+  }));
 }
 
 export const getSubscriberCount = async (creatorId: string): Promise<number> =>

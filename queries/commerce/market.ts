@@ -1,5 +1,5 @@
-import { containsPattern } from '@/lib/backend/containsPattern';
 import { changed, unwrap } from '@/lib/backend/result';
+import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface ListingFields {
@@ -89,15 +89,11 @@ export function listActiveProducts(
   options: { before?: string; categoryId?: string | null; search?: string } = {},
 ): Promise<ListingRow[]> {
   const { before, categoryId, search = '' } = options;
-  const term = search.replace(/[%_,()]/g, ' ').trim();
+  const filter = searchFilter(search.replace(/[%_,()]/g, ' '), ['title', 'description']);
   let query = listings().eq('is_active', true).limit(LISTINGS_PAGE_SIZE);
   if (before) query = query.lt('created_at', before);
   if (categoryId) query = query.eq('category_id', categoryId);
-  if (term) {
-    // A quotation mark would end the filter's value: it stands for any character.
-    const pattern = containsPattern(term).replaceAll('"', '_');
-    query = query.or(`title.ilike.${pattern},description.ilike.${pattern}`);
-  }
+  if (filter) query = query.or(filter);
   return unwrap(query);
 }
 

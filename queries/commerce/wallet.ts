@@ -60,6 +60,20 @@ export const checkPaynowStatus = (reference: string): Promise<TopUpStatus> =>
     ...failure(error),
   }));
 
+/** Asks after the latest mobile payments that are still open, in case the gateway's notice never reached us. */
+export async function settleOpenPayments(userId: string): Promise<{ anyPaid: boolean }> {
+  const open = await unwrap(
+    supabase
+      .from('top_ups')
+      .select('reference')
+      .match({ user_id: userId, provider: 'paynow', status: 'pending' })
+      .order('created_at', { ascending: false })
+      .limit(5),
+  );
+  const answers = await Promise.all(open.map(({ reference }) => checkPaynowStatus(reference)));
+  return { anyPaid: answers.some(({ status }) => status === 'paid') };
+}
+
 export async function checkStripeStatus(reference: string): Promise<TopUpStatus> {
   const { data, error } = await supabase
     .from('stripe_transactions')

@@ -1,7 +1,7 @@
 import { slices } from '@/lib/backend/pages';
 import { changed, unwrap } from '@/lib/backend/result';
+import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
-import { searchFilter } from './searchFilter';
 
 export interface CourseDetails {
   title: string;
@@ -34,6 +34,8 @@ export interface CourseLessonRow extends LessonFields {
   position: number;
 }
 
+export type LessonSummary = Omit<CourseLessonRow, 'content_md'>;
+
 /** When each lesson was done. A lesson without an entry isn't. */
 export type ProgressMap = Record<string, string | undefined>;
 
@@ -53,7 +55,8 @@ export type FinishResult = {
 
 const COURSE_COLUMNS =
   'id, instructor_id, title, description, cover_url, category, level, is_published, created_at, course_lesson_count, course_learner_count';
-const LESSON_COLUMNS = 'id, course_id, position, title, content_md, video_url, duration_s';
+const SUMMARY_COLUMNS = 'id, course_id, position, title, video_url, duration_s';
+const LESSON_COLUMNS = `${SUMMARY_COLUMNS}, content_md`;
 const CERTIFICATE_COLUMNS =
   'id, user_id, course_id, issued_at, courses (id, title, instructor_id, cover_url)';
 const NEWEST = { ascending: false };
@@ -102,6 +105,10 @@ export const deleteCourse = (id: string) => changed(courses().delete().eq('id', 
 
 export const listLessons = (courseId: string): Promise<CourseLessonRow[]> =>
   unwrap(lessons().select(LESSON_COLUMNS).eq('course_id', courseId).order('position').order('id'));
+
+/** The lessons in their order, without their texts. */
+export const listLessonSummaries = (courseId: string): Promise<LessonSummary[]> =>
+  unwrap(lessons().select(SUMMARY_COLUMNS).eq('course_id', courseId).order('position').order('id'));
 
 export const getLesson = (id: string): Promise<CourseLessonRow | null> =>
   unwrap(lessons().select(LESSON_COLUMNS).eq('id', id).maybeSingle());

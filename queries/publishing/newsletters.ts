@@ -1,12 +1,14 @@
 import { slices } from '@/lib/backend/pages';
 import { BackendError, changed, unwrap } from '@/lib/backend/result';
+import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
-import { searchFilter } from './searchFilter';
 
 export type NewsletterRow = Tables<'newsletters'>;
 export type NewsletterDetails = Pick<NewsletterRow, 'title' | 'description' | 'cover_url'>;
-export type NewsletterIssueRow = Tables<'newsletter_issues'>;
+export type NewsletterIssueRow = Omit<Tables<'newsletter_issues'>, 'issue_opening'>;
+/** An issue in a list: with the beginning of its text only. */
+export type IssueSummary = Omit<Tables<'newsletter_issues'>, 'body_md'>;
 export type IssueFields = Pick<NewsletterIssueRow, 'title' | 'body_md' | 'cover_url' | 'is_premium'>;
 
 export type ClapCounts = {
@@ -18,13 +20,15 @@ const NEWSLETTER_COLUMNS =
   'id, author_id, title, description, cover_url, created_at, newsletter_subscriber_count, newsletter_issue_count';
 const ISSUE_COLUMNS =
   'id, newsletter_id, title, body_md, cover_url, is_premium, published_at, created_at, updated_at, issue_clap_total';
+const SUMMARY_COLUMNS =
+  'id, newsletter_id, title, issue_opening, cover_url, is_premium, published_at, created_at, updated_at, issue_clap_total';
 const SUBSCRIPTION_COLUMNS = 'newsletter_id, subscribed_at, seen_at';
 const NEWEST = { ascending: false };
 
 const newsletters = () => supabase.from('newsletters');
 const issues = () => supabase.from('newsletter_issues');
 const published = () =>
-  issues().select(ISSUE_COLUMNS).not('published_at', 'is', null).order('published_at', NEWEST);
+  issues().select(SUMMARY_COLUMNS).not('published_at', 'is', null).order('published_at', NEWEST);
 const subscriptions = () => supabase.from('newsletter_subscriptions');
 const bookmarks = () => supabase.from('post_bookmarks');
 
@@ -91,7 +95,7 @@ export const markSeen = async (me: string, newsletterId: string, seenAt: string)
 
 // Issues
 
-export const listIssues = (newsletterId: string, limit = 50): Promise<NewsletterIssueRow[]> =>
+export const listIssues = (newsletterId: string, limit = 50): Promise<IssueSummary[]> =>
   unwrap(published().eq('newsletter_id', newsletterId).limit(limit));
 
 /** How many of a newsletter's published issues the signed-in person may read. */
@@ -104,17 +108,17 @@ export async function countReadableIssues(newsletterId: string): Promise<number>
   return count ?? 0;
 }
 
-export const listDrafts = (newsletterId: string): Promise<NewsletterIssueRow[]> =>
+export const listDrafts = (newsletterId: string): Promise<IssueSummary[]> =>
   unwrap(
     issues()
-      .select(ISSUE_COLUMNS)
+      .select(SUMMARY_COLUMNS)
       .eq('newsletter_id', newsletterId)
       .is('published_at', null)
       .order('updated_at', NEWEST),
   );
 
 /** The latest issues of these newsletters. */
-export async function listFeed(newsletterIds: string[], limit = 60): Promise<NewsletterIssueRow[]> {
+export async function listFeed(newsletterIds: string[], limit = 60): Promise<IssueSummary[]> {
   const parts = await Promise.all(
     slices(newsletterIds).map((ids) => unwrap(published().in('newsletter_id', ids).limit(limit))),
   );
@@ -172,10 +176,10 @@ export const removeBookmark = (me: string, issueId: string) =>
   bookmarks().delete().match({ user_id: me, issue_id: issueId });
 
 /** The saved issues that can still be read, the latest saved first. */
-export async function listBookmarks(me: string): Promise<NewsletterIssueRow[]> {
+export async function listBookmarks(me: string): Promise<IssueSummary[]> {
   const rows = await unwrap(
     bookmarks()
-      .select(`issue_id, newsletter_issues (${ISSUE_COLUMNS})`)
+      .select(`issue_id, newsletter_issues (${SUMMARY_COLUMNS})`)
       .eq('user_id', me)
       .order('bookmarked_at', NEWEST),
   );

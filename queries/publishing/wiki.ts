@@ -70,7 +70,7 @@ export const canModerateWiki = (group: WikiGroup, me: string) =>
   group.role === 'admin' || group.created_by === me;
 
 export const canWriteWiki = (group: WikiGroup, me: string) =>
-  group.type === 'group' || canModerateWiki(group, me);
+  group.type === 'group' || (group.type === 'channel' && canModerateWiki(group, me));
 
 // Categories
 

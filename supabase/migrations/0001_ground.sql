@@ -55,6 +55,23 @@ create domain public.calendar_day as date check (value >= '1900-01-01' and value
 create domain public.quantity as integer check (value between 0 and 100000000);
 comment on domain public.quantity is 'A count, a position in a list, a number of minutes or coins.';
 
+create function public.refuse_too_many() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  parent uuid := to_jsonb(new) ->> tg_argv[0];
+  held integer;
+begin
+  perform pg_advisory_xact_lock(hashtext(tg_table_name), hashtext(parent::text));
+  execute format('select count(*) from public.%I where %I = $1', tg_table_name, tg_argv[0]) into held using parent;
+  if held > tg_argv[1]::integer then
+    raise exception '%', tg_argv[2] using errcode = 'check_violation';
+  end if;
+  return null;
+end $$;
+comment on function public.refuse_too_many() is
+  'After an insert, for rows that other people load all at once: the parent''s column, how many, and what to say.';
+
 -- Jobs
 
 create table public.scheduled_jobs (

@@ -63,6 +63,17 @@ end $$;
 comment on function public.lock_wallets(uuid, uuid) is
   'Before one pays the other. Always in one order, so that two who pay each other at once don''t wait for each other.';
 
+create function public.may_deal(p_one uuid, p_other uuid) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  select not public.are_blocked(p_one, p_other) and not exists (
+    select from public.user_bans
+    where user_id in (p_one, p_other) and conversation_id is null and (expires_at is null or expires_at > now())
+  )
+$$;
+comment on function public.may_deal(uuid, uuid) is
+  'No block stands between them and neither is suspended: a fraud collects no more, and who can''t cancel isn''t charged.';
+
 create function public.grant_coins(p_user uuid, p_coins integer, p_note text default null) returns void
 language plpgsql security definer set search_path = ''
 as $$

@@ -10,7 +10,7 @@ create table public.ads (
   body text check (char_length(body) <= 500),
   image_url public.media_address,
   price_text text check (char_length(price_text) <= 40),
-  cta_url public.web_address check (char_length(cta_url) <= 300),
+  cta_url public.web_address check (char_length(cta_url) <= 310),
   duration_days integer,
   coins_spent integer not null default 0,
   reach_goal integer,
@@ -55,6 +55,11 @@ comment on table public.ad_credit_wallets is 'How many people somebody''s ads ma
 
 -- Rules: people read, only functions write.
 
+create function public.ads_for_me() returns table (ad_id uuid)
+language sql stable security definer set search_path = '' rows 50
+as $$ select id from public.ads where status = 'active' and public.may_deal(auth.uid(), owner_id) $$;
+grant execute on function public.ads_for_me() to authenticated;
+
 alter table public.ads enable row level security;
 alter table public.ad_viewers enable row level security;
 alter table public.ad_settings enable row level security;
@@ -62,7 +67,7 @@ alter table public.ad_credit_wallets enable row level security;
 
 grant select on public.ads, public.ad_settings, public.ad_credit_wallets to authenticated;
 create policy "running ads and own" on public.ads for select to authenticated
-  using (owner_id = (select auth.uid()) or status = 'active' and not public.are_blocked((select auth.uid()), owner_id));
+  using (owner_id = (select auth.uid()) or id in (select ad_id from public.ads_for_me()));
 create policy "prices are public" on public.ad_settings for select to authenticated using (true);
 create policy "own budget" on public.ad_credit_wallets for select to authenticated using (user_id = (select auth.uid()));
 
@@ -87,7 +92,8 @@ create function public.create_reach_ad(
   p_body text default null,
   p_image_url text default null,
   p_price_text text default null,
-  p_cta_url text default null
+  p_cta_url text default null,
+  p_id uuid default gen_random_uuid()
 ) returns uuid
 language plpgsql security definer set search_path = ''
 as $$
@@ -96,8 +102,12 @@ declare
   least_reach integer := coalesce(rules.min_reach, 500);
   -- As a browser reads it: what stands before an "@" is no host, and a backslash ends it like a slash.
   host text := regexp_replace(substring(lower(p_cta_url) from '^https?://([^/?#\\]*)'), '^.*@|:\d*$', '', 'g');
-  ad uuid;
 begin
+  -- The phone names the ad, so that a request that is repeated takes from the budget once.
+  perform from public.ad_credit_wallets where user_id = auth.uid() for update;
+  if exists (select from public.ads where id = p_id and owner_id = auth.uid()) then
+    return p_id;
+  end if;
   if coalesce(char_length(btrim(p_title)), 0) < 3 then
     raise exception 'Give your ad a title (at least 3 characters).' using errcode = 'check_violation';
   end if;
@@ -116,12 +126,11 @@ begin
   if not found then
     raise exception 'Not enough ad budget' using errcode = 'check_violation';
   end if;
-  insert into public.ads (owner_id, kind, title, body, image_url, price_text, cta_url, reach_goal)
-    values (auth.uid(), p_kind, btrim(p_title), p_body, p_image_url, p_price_text, p_cta_url, p_reach)
-    returning id into ad;
-  return ad;
+  insert into public.ads (id, owner_id, kind, title, body, image_url, price_text, cta_url, reach_goal)
+    values (p_id, auth.uid(), p_kind, btrim(p_title), p_body, p_image_url, p_price_text, p_cta_url, p_reach);
+  return p_id;
 end $$;
-grant execute on function public.create_reach_ad(text, text, integer, text, text, text, text) to authenticated;
+grant execute on function public.create_reach_ad(text, text, integer, text, text, text, text, uuid) to authenticated;
 
 create function public.refund_ad(p_ad uuid) returns void
 language plpgsql security definer set search_path = ''
@@ -194,7 +203,7 @@ declare
 begin
   -- Held, so that nobody is counted after the rest was refunded.
   perform from public.ads where id = p_ad and status = 'active' and owner_id <> auth.uid()
-    and (ends_at is null or ends_at > now()) for no key update;
+    and public.may_deal(auth.uid(), owner_id) and (ends_at is null or ends_at > now()) for no key update;
   if not found then
     return;
   end if;

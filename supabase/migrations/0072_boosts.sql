@@ -16,7 +16,9 @@ insert into public.boost_packages (name, duration_hours, coin_price, position) v
 
 create table public.profile_boosts (
   user_id uuid primary key references public.users on delete cascade,
-  ends_at timestamptz not null
+  ends_at timestamptz not null,
+  -- The buyer's phone makes it, so that a request that is repeated pays once.
+  last_purchase uuid
 );
 comment on table public.profile_boosts is 'Until when somebody''s profile is shown first.';
 
@@ -34,7 +36,7 @@ create policy "prices are public" on public.boost_packages for select to authent
 
 -- Functions
 
-create function public.buy_profile_boost(p_package uuid) returns timestamptz
+create function public.buy_profile_boost(p_package uuid, p_id uuid default gen_random_uuid()) returns timestamptz
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -42,14 +44,19 @@ declare
   span interval := make_interval(hours => offer.duration_hours);
   ending timestamptz;
 begin
+  perform from public.coin_wallets where user_id = auth.uid() for update;
+  select ends_at into ending from public.profile_boosts where user_id = auth.uid() and last_purchase = p_id;
+  if found then
+    return ending;
+  end if;
   if offer.id is null then
     raise exception 'This boost isn’t offered any more.' using errcode = 'check_violation';
   end if;
   perform public.move_coins(auth.uid(), 'boost', -offer.coin_price, offer.name);
-  insert into public.profile_boosts as boost (user_id, ends_at) values (auth.uid(), now() + span)
-    on conflict (user_id) do update set ends_at = greatest(boost.ends_at, now()) + span
+  insert into public.profile_boosts as boost (user_id, ends_at, last_purchase) values (auth.uid(), now() + span, p_id)
+    on conflict (user_id) do update set ends_at = greatest(boost.ends_at, now()) + span, last_purchase = p_id
     returning ends_at into ending;
   return ending;
 end $$;
-comment on function public.buy_profile_boost(uuid) is 'Starts a boost or lengthens the running one. Gives its end.';
-grant execute on function public.buy_profile_boost(uuid) to authenticated;
+comment on function public.buy_profile_boost(uuid, uuid) is 'Starts a boost or lengthens the running one. Gives its end.';
+grant execute on function public.buy_profile_boost(uuid, uuid) to authenticated;

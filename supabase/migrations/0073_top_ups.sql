@@ -13,7 +13,8 @@ comment on table public.user_wallets is 'How much money somebody has in the app.
 
 create table public.top_ups (
   reference text primary key default gen_random_uuid()::text,
-  user_id uuid not null references public.users on delete cascade,
+  -- Outlives the account: the operator's books need it, and money may still be on its way.
+  user_id uuid references public.users on delete set null,
   provider text not null check (provider in ('stripe', 'paynow')),
   amount numeric(12, 2) not null check (amount > 0),
   currency text not null check (currency ~ '^[A-Z]{3}$'),
@@ -52,7 +53,8 @@ begin
   if held <> p_currency then
     raise exception 'Your wallet is in %.', held using errcode = 'PT400';
   end if;
-  -- Each start can make a phone ring, and it may be anybody's.
+  -- Each start can make a phone ring, and it may be anybody's. Starts that come at once are counted in turn.
+  perform from public.users where id = p_user for no key update;
   if (
     select count(*) from public.top_ups
     where user_id = p_user and status <> 'paid' and created_at > now() - interval '10 minutes'
@@ -76,6 +78,11 @@ begin
   update public.top_ups set status = 'paid', amount = p_amount, currency = upper(p_currency), problem = null
     where reference = p_reference and provider = p_provider and status <> 'paid' returning user_id into payer;
   if not found then
+    return;
+  end if;
+  if payer is null then
+    update public.top_ups set status = 'error', problem = 'This payment came after its account was deleted.'
+      where reference = p_reference;
     return;
   end if;
   insert into public.user_wallets as wallet (user_id, balance, currency) values (payer, p_amount, upper(p_currency))

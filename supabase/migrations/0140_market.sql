@@ -158,9 +158,11 @@ create function public.make_offer(p_listing uuid, p_price numeric, p_message tex
 language plpgsql security definer set search_path = ''
 as $$
 declare
-  seller uuid := (select seller_id from public.product_listings where id = p_listing and is_active);
+  seller uuid;
 begin
-  if seller is null or public.are_blocked(auth.uid(), seller) then
+  -- Held, so that of two offers at once only one is left waiting.
+  select seller_id into seller from public.product_listings where id = p_listing and is_active for no key update;
+  if not found or not public.may_deal(auth.uid(), seller) then
     raise exception 'This item isn’t available.' using errcode = 'check_violation';
   end if;
   if seller = auth.uid() then
@@ -168,6 +170,10 @@ begin
   end if;
   if p_price is null or p_price <= 0 or p_price >= 1e12 then
     raise exception 'Enter the price you’d pay.' using errcode = 'check_violation';
+  end if;
+  -- The seller's page lists every one.
+  if (select count(*) from public.marketplace_offers where product_id = p_listing and buyer_id = auth.uid()) >= 20 then
+    raise exception 'You have made many offers for this item. Message the seller instead.' using errcode = 'check_violation';
   end if;
   -- The buyer sees their newest offer only: an older one must not be accepted behind their back.
   update public.marketplace_offers set status = 'withdrawn', responded_at = clock_timestamp()
@@ -249,3 +255,15 @@ begin
   return new;
 end $$;
 create trigger stamp before update on public.product_listings for each row execute function public.stamp_listing();
+
+create function public.withdraw_offers_in_old_currency() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.marketplace_offers set status = 'withdrawn', responded_at = clock_timestamp()
+    where product_id = new.id and status in ('pending', 'accepted');
+  return null;
+end $$;
+comment on function public.withdraw_offers_in_old_currency() is 'Who offered 500 ZWG has not offered 500 USD.';
+create trigger withdraw_offers after update of currency on public.product_listings
+  for each row when (old.currency <> new.currency) execute function public.withdraw_offers_in_old_currency();

@@ -81,7 +81,7 @@ as $$
 declare
   tier public.creator_tiers := (select t from public.creator_tiers t where t.id = p_tier and t.archived_at is null);
 begin
-  if tier.id is null or public.are_blocked(auth.uid(), tier.creator_id) then
+  if tier.id is null or not public.may_deal(auth.uid(), tier.creator_id) then
     raise exception 'This tier is closed.' using errcode = 'check_violation';
   end if;
   if tier.creator_id = auth.uid() then
@@ -137,7 +137,7 @@ declare
 begin
   for due in
     select s.*, t.name,
-      t.archived_at is null and not public.are_blocked(s.subscriber_id, s.creator_id) as is_open
+      t.archived_at is null and public.may_deal(s.subscriber_id, s.creator_id) as is_open
     from public.tier_subscriptions s join public.creator_tiers t on t.id = s.tier_id
     where s.cancelled_at is null and s.expires_at <= now() order by s.expires_at limit 500
   loop
@@ -160,3 +160,8 @@ begin
   end loop;
 end $$;
 insert into public.scheduled_jobs (name, every) values ('renew_tier_subscriptions', 'minute');
+
+-- Triggers
+
+create trigger refuse_too_many after insert on public.creator_tiers for each row
+  execute function public.refuse_too_many('creator_id', 50, 'A page can have up to 50 tiers, closed ones included.');

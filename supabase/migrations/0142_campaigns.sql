@@ -74,7 +74,8 @@ create policy "the organizer writes" on public.campaign_updates to authenticated
 -- Functions
 
 create function public.back_campaign(
-  p_campaign uuid, p_coins integer, p_message text default null, p_anonymous boolean default false
+  p_campaign uuid, p_coins integer, p_message text default null, p_anonymous boolean default false,
+  p_id uuid default gen_random_uuid()
 ) returns void
 language plpgsql security definer set search_path = ''
 as $$
@@ -84,8 +85,12 @@ begin
   if p_coins is null or p_coins < 1 then
     raise exception 'Give at least 1 coin.' using errcode = 'check_violation';
   end if;
-  select * into campaign from public.campaigns where id = p_campaign and is_published for no key update;
-  if not found or public.are_blocked(auth.uid(), campaign.organizer_id) then
+  select * into campaign from public.campaigns where id = p_campaign for no key update;
+  -- The backer's phone names the gift, so that a request that is repeated pays once.
+  if exists (select from public.campaign_backers where id = p_id and backer_id = auth.uid()) then
+    return;
+  end if;
+  if campaign.is_published is not true or not public.may_deal(auth.uid(), campaign.organizer_id) then
     raise exception 'This campaign isn’t available.' using errcode = 'check_violation';
   end if;
   if campaign.ends_at <= clock_timestamp() then
@@ -104,7 +109,7 @@ begin
       not exists (select from public.campaign_backers where campaign_id = p_campaign and backer_id = auth.uid())
     )::integer
   where id = p_campaign;
-  insert into public.campaign_backers (campaign_id, backer_id, amount, message, is_anonymous)
-    values (p_campaign, auth.uid(), p_coins, p_message, p_anonymous);
+  insert into public.campaign_backers (id, campaign_id, backer_id, amount, message, is_anonymous)
+    values (p_id, p_campaign, auth.uid(), p_coins, p_message, p_anonymous);
 end $$;
-grant execute on function public.back_campaign(uuid, integer, text, boolean) to authenticated;
+grant execute on function public.back_campaign(uuid, integer, text, boolean, uuid) to authenticated;

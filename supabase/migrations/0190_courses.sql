@@ -283,3 +283,10 @@ end $$;
 comment on function public.learn_submit_quiz(uuid, integer[]) is
   'Marks an attempt and keeps its score. The right answers are told only with a marked attempt.';
 grant execute on function public.learn_submit_quiz(uuid, integer[]) to authenticated;
+
+-- Triggers
+
+create trigger refuse_too_many after insert on public.course_lessons for each row
+  execute function public.refuse_too_many('course_id', 200, 'A course can have up to 200 lessons.');
+create trigger refuse_too_many after insert on public.quiz_questions for each row
+  execute function public.refuse_too_many('quiz_id', 100, 'A quiz can have up to 100 questions.');

@@ -54,6 +54,9 @@ create policy "open events, and those of my chats" on public.events for select t
     conversation_id is null or creator_id = (select auth.uid())
     or conversation_id in (select conversation_id from public.my_conversations())
   );
+-- An event, and an answer to one, tell where somebody will be and when.
+create policy "not across a block" on public.events as restrictive for select to authenticated
+  using (not public.are_blocked((select auth.uid()), creator_id));
 create policy "make an event" on public.events for insert to authenticated
   with check (creator_id = (select auth.uid()) and (conversation_id is null or public.can_post(conversation_id)));
 create policy "the maker deletes" on public.events for delete to authenticated using (creator_id = (select auth.uid()));
@@ -62,12 +65,12 @@ alter table public.event_attendees enable row level security;
 grant select, insert (event_id, user_id, rsvp, responded_at),
   update (event_id, user_id, rsvp, responded_at) on public.event_attendees to authenticated;
 create policy "answers to readable events" on public.event_attendees for select to authenticated
-  using (exists (select from public.events e where e.id = event_id));
-create policy "own answer, unless the host and I block each other" on public.event_attendees to authenticated
+  using (
+    exists (select from public.events e where e.id = event_id) and not public.are_blocked((select auth.uid()), user_id)
+  );
+create policy "own answer" on public.event_attendees to authenticated
   using (user_id = (select auth.uid()))
-  with check (user_id = (select auth.uid()) and exists (
-    select from public.events e where e.id = event_id and not public.are_blocked(e.creator_id, user_id)
-  ));
+  with check (user_id = (select auth.uid()) and exists (select from public.events e where e.id = event_id));
 
 alter table public.event_invites enable row level security;
 grant select on public.event_invites to authenticated;
@@ -83,9 +86,12 @@ as $$ select case rsvp when 'yes' then 'accepted' when 'no' then 'declined' when
 create function public.may_read_event(happening public.events, person uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$
-  select happening.conversation_id is null or happening.creator_id = person
+  select (
+    happening.conversation_id is null or happening.creator_id = person
     or exists (select from public.conv_members where conversation_id = happening.conversation_id and user_id = person)
+  ) and not (person = auth.uid() and public.are_blocked(person, happening.creator_id))
 $$;
+comment on function public.may_read_event(public.events, uuid) is 'Only the caller''s own blocks count: those of others aren''t told.';
 
 create function public.event_invite_candidates(p_event uuid) returns table (
   id uuid, display_name text, username text, avatar_url text, can_invite boolean, status text
@@ -103,7 +109,9 @@ as $$
   join public.users u on u.id = partner.user_id
   cross join lateral (select public.name_for(auth.uid(), u)) as known (name)
   left join public.event_attendees answer on answer.event_id = e.id and answer.user_id = u.id
+    and not public.are_blocked(auth.uid(), u.id)
   left join public.event_invites invite on invite.event_id = e.id and invite.invitee_id = u.id
+    and not public.are_blocked(auth.uid(), u.id)
   where e.id = p_event and public.may_read_event(e, auth.uid())
   order by lower(known.name), u.id
 $$;

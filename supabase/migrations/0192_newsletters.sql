@@ -63,9 +63,10 @@ language sql stable security definer set search_path = '' rows 20
 as $$
   select id, true from public.newsletters where author_id = auth.uid()
   union all
-  select newsletter_id, false from public.newsletter_subscriptions where user_id = auth.uid()
+  select n.id, false from public.newsletter_subscriptions s join public.newsletters n on n.id = s.newsletter_id
+  where s.user_id = auth.uid() and not public.are_blocked(s.user_id, n.author_id)
 $$;
-comment on function public.my_newsletters() is 'The newsletters that the caller writes or subscribes to.';
+comment on function public.my_newsletters() is 'The newsletters that the caller writes or subscribes to. A block shuts a subscriber out.';
 grant execute on function public.my_newsletters() to authenticated;
 
 alter table public.newsletters enable row level security;
@@ -100,7 +101,13 @@ create policy "own bookmarks" on public.post_bookmarks to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()) and exists (select from public.newsletter_issues i where i.id = issue_id));
 
--- Functions: counts, which are read like columns
+-- Functions that are read like columns
+
+create function public.issue_opening(public.newsletter_issues) returns text
+language sql immutable set search_path = ''
+as $$ select left($1.body_md, 600) $$;
+comment on function public.issue_opening(public.newsletter_issues) is 'As much of the text as a preview needs.';
+grant execute on function public.issue_opening(public.newsletter_issues) to authenticated;
 
 create function public.newsletter_subscriber_count(public.newsletters) returns integer
 language sql stable security definer set search_path = ''

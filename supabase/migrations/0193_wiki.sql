@@ -70,13 +70,14 @@ create index wiki_page_comments_user on public.wiki_page_comments (user_id);
 create function public.my_wikis() returns table (conversation_id uuid, writes boolean, moderates boolean)
 language sql stable security definer set search_path = '' rows 100
 as $$
-  select c.id, c.type = 'group' or my.runs, my.runs
+  select c.id, c.type = 'group' or c.type = 'channel' and my.runs, my.runs
   from public.conv_members m
   join public.conversations c on c.id = m.conversation_id
   cross join lateral (select m.role = 'admin' or c.created_by is not distinct from m.user_id) as my (runs)
   where m.user_id = auth.uid()
 $$;
-comment on function public.my_wikis() is 'The wikis that the caller reads. In a group every member writes too.';
+comment on function public.my_wikis() is
+  'The wikis that the caller reads. In a group every member writes too; in a direct chat nobody.';
 grant execute on function public.my_wikis() to authenticated;
 
 alter table public.wiki_categories enable row level security;

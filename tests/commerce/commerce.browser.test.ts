@@ -127,6 +127,10 @@ test('a campaign is started, backed without a name, and closed', async () => {
   await confirm(page, 'Not enough coins', 'OK');
   await page.getByRole('radio', { name: '50', exact: true }).click();
   await page.getByRole('switch', { name: /^Hide my name/ }).click();
+  // The gift arrives and its answer doesn't: the second try must not give again.
+  await page.route('**/rpc/back_campaign', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await press(page, 'Give 50 coins');
+  await confirm(page, 'No internet connection', 'OK');
   await press(page, 'Give 50 coins');
   await see(page, 'You · anonymous to others');
   await page.goto('/campaigns');
@@ -204,5 +208,16 @@ test('the wallet is topped up by mobile money and by card, once payments are set
   await checkout.goto(asked.success_url!);
   await checkout.waitForURL((address) => !address.pathname.includes('payment-return'));
   await see(page, 'USD 12.50');
+
+  // Paid after the app was left, and the gateway's notice never comes.
+  await press(page, 'Top up');
+  await fill(page, 'Amount', '2');
+  await page.getByRole('radio', { name: 'EcoCash' }).click();
+  await press(page, 'Pay');
+  await see(page, 'Dial *151# & enter your PIN');
+  await page.goto('/coins');
+  for (const payment of providers.payments.values()) payment.status = 'Paid';
+  await page.goto('/wallet');
+  await see(page, 'USD 14.50');
   expect(errors).toEqual([]);
 });

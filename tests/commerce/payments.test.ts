@@ -83,6 +83,16 @@ describe('by card', () => {
     );
   });
 
+  test('money that comes after its account has gone stays on record', async () => {
+    const leaver = await backend.person('leaver');
+    const { reference } = await call('stripe-checkout', { ...request, currency: 'usd' }, leaver);
+    await leaver.client.rpc('delete_my_account').throwOnError();
+    expect((await providers.reportCard(reference, paid)).status).toBe(200);
+    expect(await sql('select user_id, problem from top_ups')).toEqual([
+      { user_id: null, problem: expect.stringMatching(/deleted/) },
+    ]);
+  });
+
   test('two currencies are never added up', async () => {
     const [dollars, rand] = [await byCard(), await byCard({ currency: 'ZAR' })];
     await providers.reportCard(dollars.reference, paid);
@@ -153,7 +163,7 @@ describe('by mobile money', () => {
   });
 
   test('a phone can’t be made to ring without end', async () => {
-    for (let start = 0; start < 10; start++) await byPhone();
-    expect((await byPhone()).error).toMatch(/Too many payments/);
+    const answers = await Promise.all(Array.from({ length: 14 }, () => byPhone()));
+    expect(answers.filter(({ error }) => /Too many payments/.test(error))).toHaveLength(4);
   });
 });

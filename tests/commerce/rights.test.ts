@@ -14,7 +14,7 @@ const refusal = async (request: PromiseLike<{ error: { message: string } | null 
   (await request).error?.message;
 const count = async (request: PromiseLike<{ data: unknown[] | null }>) => (await request).data?.length;
 
-beforeEach(() => sql('truncate coin_wallets, coin_transactions, blocks'));
+beforeEach(() => sql('truncate coin_wallets, coin_transactions, blocks, user_bans'));
 
 test('coins, reach and approvals come from the operator only', async () => {
   const me = { p_user: ben.id };
@@ -91,6 +91,17 @@ describe('the market', () => {
     expect([await refusal(offer(ben, id, 5)), await refusal(offer(anna, id, 5))]).not.toContain(undefined);
   });
 
+  test('a flood of offers leaves one waiting, and that one not in another currency', async () => {
+    const id = await list();
+    await Promise.all(Array.from({ length: 25 }, () => offer(ben, id, 500)));
+    const waiting = async () => (await offers(anna, id)).filter(({ status }) => status === 'pending').length;
+    expect([(await offers(anna, id)).length, await waiting()]).toEqual([20, 1]);
+    await anna.client.from('product_listings').update({ currency: 'USD', price: 70 }).eq('id', id);
+    expect(await waiting()).toBe(1);
+    await anna.client.from('product_listings').update({ currency: 'ZAR' }).eq('id', id);
+    expect(await waiting()).toBe(0);
+  });
+
   test('a sale is recorded once, and only its buyer reviews', async () => {
     const [id, other] = [await list(), await list()];
     const sell = (by: Person, to: Person) =>
@@ -131,7 +142,7 @@ describe('creator pages', () => {
   async function monthPasses() {
     await sql(`update tier_subscriptions set expires_at = now() - interval '1 second'`);
     await admin.rpc('run_scheduled_jobs').throwOnError();
-    return (await ben.client.rpc('creator_public_stats', { p_creator: anna.id })).data![0]!.subscriber_count;
+    return (await anna.client.rpc('creator_public_stats', { p_creator: anna.id })).data![0]!.subscriber_count;
   }
   beforeEach(() => sql('truncate creator_profiles cascade'));
 
@@ -178,11 +189,19 @@ describe('creator pages', () => {
     ['cancelled', cancel],
     ['closed', () => sql('update creator_tiers set archived_at = now()')],
     ['blocked', () => ben.client.from('blocks').insert({ blocker_id: ben.id, blocked_id: anna.id })],
+    ['suspended', () => admin.rpc('ban_user', { p_user: ben.id, p_reason: 'Spam' })],
   ])('%s, it does not renew', async (_, end) => {
     await grant(ben, 100);
     await subscribe(await tier(10));
     await end();
-    expect([await monthPasses(), await balance(ben)]).toEqual([0, 90]);
+    expect([await monthPasses(), await balance(anna)]).toEqual([0, 10]);
+  });
+
+  test('a page can’t be filled with tiers', async () => {
+    await tier(1);
+    const more = Array.from({ length: 50 }, () => ({ creator_id: anna.id, name: 'Fan', monthly_price: 1 }));
+    expect(await refusal(anna.client.from('creator_tiers').insert(more))).toMatch(/up to 50 tiers/);
+    expect(await refusal(anna.client.from('creator_tiers').insert(more.slice(1)))).toBeUndefined();
   });
 
   test('a creator with subscribers can delete their account', async () => {
@@ -236,6 +255,54 @@ test('a second boost begins where the first ends', async () => {
   expect(await count(stranger.client.from('active_profile_boosts').select())).toBe(1);
   await sql('update profile_boosts set ends_at = now()');
   expect(await count(stranger.client.from('active_profile_boosts').select())).toBe(0);
+});
+
+test('a request that is repeated, or comes twice at once, pays once', async () => {
+  const buyer = await backend.person('hasty');
+  await grant(buyer, 1000);
+  await admin.rpc('grant_ad_reach', { p_user: buyer.id, p_reach: 2000 });
+  const campaign = { organizer_id: anna.id, title: 'A roof', goal_amount: 100 };
+  const p_campaign = (await anna.client.from('campaigns').insert(campaign).select().single()).data!.id;
+  const day = (await buyer.client.from('boost_packages').select().eq('duration_hours', 24).single()).data!;
+  const p_id = crypto.randomUUID();
+  for (const send of [
+    () => buyer.client.rpc('back_campaign', { p_id, p_campaign, p_coins: 30 }),
+    () => buyer.client.rpc('buy_profile_boost', { p_id, p_package: day.id }),
+    () => buyer.client.rpc('create_reach_ad', { p_id, p_kind: 'product', p_title: 'Hats', p_reach: 500 }),
+  ]) {
+    const answers = [...(await Promise.all([refusal(send()), refusal(send())])), await refusal(send())];
+    expect(answers.filter(Boolean)).toEqual([]);
+  }
+  expect(await balance(buyer)).toBe(1000 - 30 - day.coin_price);
+  expect((await buyer.client.from('ad_credit_wallets').select()).data).toMatchObject([
+    { reach_balance: 1500 },
+  ]);
+});
+
+test('a suspended account collects nothing', async () => {
+  const fraud = await backend.person('fraud');
+  const { client, id } = fraud;
+  await grant(ben, 100);
+  await admin.rpc('grant_ad_reach', { p_user: id, p_reach: 500 });
+  await client.from('creator_profiles').insert({ user_id: id });
+  const [campaign, tier, listing, ad] = await Promise.all([
+    client.from('campaigns').insert({ organizer_id: id, title: 'A cure', goal_amount: 10 }).select().single(),
+    client.from('creator_tiers').insert({ creator_id: id, name: 'Fan', monthly_price: 5 }).select().single(),
+    client
+      .from('product_listings')
+      .insert({ seller_id: id, title: 'Gold', price: 1, currency: 'USD' })
+      .select()
+      .single(),
+    client.rpc('create_reach_ad', { p_kind: 'product', p_title: 'Gold', p_reach: 500 }),
+  ]);
+  await admin.rpc('review_ad', { p_ad: ad.data!, p_approve: true }).throwOnError();
+  await admin.rpc('ban_user', { p_user: id, p_reason: 'Fraud' }).throwOnError();
+  expect([
+    await refusal(ben.client.rpc('back_campaign', { p_campaign: campaign.data!.id, p_coins: 5 })),
+    await refusal(ben.client.rpc('subscribe_to_tier', { p_tier: tier.data!.id })),
+    await refusal(ben.client.rpc('make_offer', { p_listing: listing.data!.id, p_price: 1 })),
+    await count(ben.client.from('ads').select().eq('owner_id', id)),
+  ]).toEqual(['This campaign isn’t available.', 'This tier is closed.', 'This item isn’t available.', 0]);
 });
 
 describe('ads', () => {

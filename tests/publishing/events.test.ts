@@ -98,3 +98,23 @@ test('only the maker deletes, nobody answers for another, and the event of a cha
   expect((await events.setRsvp(id, stranger.id, 'yes')).error).not.toBeNull();
   await expect(events.inviteToEvent(id, [ben.id])).rejects.toThrow('no longer exists');
 });
+
+test('somebody who is blocked doesn’t learn where their blocker will be', async () => {
+  const ex = await person('expartner');
+  await ex.client.rpc('resolve_dm', { other_user: anna.id }).throwOnError();
+  const party = await makeEvent('Party');
+  await events.inviteToEvent(party, [ex.id]);
+  as(ben);
+  const fields = { title: 'Concert', location_text: null, starts_at: inHours(5), timezone: null };
+  const concert = (await events.createEvent(ben.id, fields)).data!.id;
+  as(anna);
+  await events.setRsvp(concert, anna.id, 'yes');
+  await anna.client.from('blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }).throwOnError();
+
+  as(ex);
+  expect(await events.getEvent(party)).toBeNull();
+  expect(await events.listMyPendingInvites(ex.id)).toEqual([]);
+  await expect(events.inviteToEvent(party, [ben.id])).rejects.toThrow('no longer exists');
+  expect(await events.listAttendees(concert)).toEqual([]);
+  expect(await events.listInviteCandidates(concert)).toMatchObject([{ id: anna.id, status: null }]);
+});

@@ -101,3 +101,10 @@ test('an issue is dated once, by the backend, and the seen mark only moves forwa
   for (const issue of [closed, open]) await letters.markSeen(reader.id, id, await publishedAt(issue));
   expect((await letters.getMySubscription(id, reader.id))!.seen_at).toBe(await publishedAt(closed));
 });
+
+test('a block shuts a subscriber out of what is for subscribers', async () => {
+  const { id } = await makeLetter();
+  await writer.client.from('blocks').insert({ blocker_id: writer.id, blocked_id: reader.id }).throwOnError();
+  as(reader);
+  expect(await letters.listIssues(id)).toMatchObject([{ title: 'Open', issue_opening: 'Text' }]);
+});

@@ -115,3 +115,9 @@ test('a deleted category edits no page and fails no save; that of another wiki i
     expect(await wiki.getWikiPage(page)).toMatchObject({ title: 'Kept', category_id: null });
   }
 });
+
+test('a direct chat is no way to put pages into somebody’s wikis', async () => {
+  const chat = (await stranger.client.rpc('resolve_dm', { other_user: owner.id })).data!;
+  as(stranger);
+  expect((await wiki.createWikiPage(chat, stranger.id, text('Read me'))).error).not.toBeNull();
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { Linking, StyleSheet } from 'react-native';
 import { isOnDomain, kindIcon, reachChoices, shopLink, usdFor } from '@/components/commerce/ads/adFacts';
 import { toastFailure } from '@/components/commerce/failures';
@@ -20,6 +20,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { confirmAction } from '@/lib/feedback/dialogs';
 import { useMyUserId } from '@/lib/user/session';
 import { pasteText } from '@/platform/clipboard';
+import { uuid } from '@/platform/random';
 import {
   type AdSettings,
   createReachAd,
@@ -72,6 +73,8 @@ function AdForm({
   const reach = Math.max(chosenReach, settings.min_reach);
   const people = reach.toLocaleString();
   const shortfall = Math.max(reach - budget, 0);
+  // Another try with the same form is the same ad.
+  const id = useMemo(uuid, [kind, photo, title, body, price, linkText, reach]);
 
   function tellRefusal(message: string) {
     if (!isNotEnoughBudget(message)) return toastFailure(message);
@@ -94,6 +97,7 @@ function AdForm({
     const message = `Reach ${people} people (${usdFor(reach, settings)} of your budget). It starts once approved and runs until ${people} different people have seen it. Not approved or stopped early? The unused reach comes back.`;
     if (!(await confirmAction({ title: 'Submit ad?', message, action: 'Submit' }))) return;
     const ad = {
+      id,
       kind,
       title: title.trim(),
       reach,

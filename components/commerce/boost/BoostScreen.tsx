@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { StyleSheet } from 'react-native';
 import { coinFailure, tellNotEnoughCoins, toastFailure } from '@/components/commerce/failures';
 import { LoadedPage, PageBody } from '@/components/commerce/LoadedPage';
@@ -13,6 +14,7 @@ import { unwrap } from '@/lib/backend/result';
 import { confirmAction } from '@/lib/feedback/dialogs';
 import { coins } from '@/lib/text/amounts';
 import { useMyUserId } from '@/lib/user/session';
+import { uuid } from '@/platform/random';
 import { type BoostPackageRow, buyBoost, getMyBoostEnd, listBoostPackages } from '@/queries/commerce/boosts';
 import { ensureWallet } from '@/queries/commerce/coins';
 
@@ -38,6 +40,8 @@ export function BoostScreen() {
   const me = useMyUserId() ?? '';
   const load = useLoad(['boost', me], () => readBoost(me));
   const { write, busy, isBusy } = useWrite();
+  // Only the answer may have been lost: until the screen shows a new end, another try must not pay again.
+  const purchaseId = useMemo(uuid, [load.data?.end]);
 
   async function buy({ id, name, coin_price }: BoostPackageRow, balance: number, isBoosted: boolean) {
     const price = coins(coin_price);
@@ -49,11 +53,18 @@ export function BoostScreen() {
       action: 'Boost',
     });
     if (!isSure) return;
-    const done = await write(coinFailure('for this boost', toastFailure), () => unwrap(buyBoost(id)), {
-      key: id,
-      reload: load,
-    });
-    if (done) toast(`Boosted until ${formatEnd(done.value)}`, 'success');
+    const done = await write(
+      coinFailure('for this boost', toastFailure),
+      () => unwrap(buyBoost(id, purchaseId)),
+      {
+        key: id,
+        reload: load,
+      },
+    );
+    if (!done) return;
+    // The read after it may have failed.
+    load.change((held) => ({ ...held, end: done.value }));
+    toast(`Boosted until ${formatEnd(done.value)}`, 'success');
   }
 
   return (

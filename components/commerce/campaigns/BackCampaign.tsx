@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { CampaignProps } from '@/components/commerce/campaigns/readCampaign';
 import { coinFailure, tellNotEnoughCoins } from '@/components/commerce/failures';
 import { digitsOnly, trimmedOrNull } from '@/components/commerce/formText';
@@ -13,6 +13,7 @@ import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { coins } from '@/lib/text/amounts';
 import { personName } from '@/lib/user/personName';
+import { uuid } from '@/platform/random';
 import { backCampaign } from '@/queries/commerce/campaigns';
 
 const PRESETS = [10, 50, 100, 500].map((value) => ({ value, label: value.toLocaleString() }));
@@ -25,13 +26,15 @@ export function BackCampaign({ view: { campaign, balance, people }, load }: Camp
   const [message, setMessage] = useState('');
   const [anonymous, setAnonymous] = useState(false);
   const amount = Number(amountText);
+  // Only the answer may have been lost: another try at the same gift must not pay again.
+  const giftId = useMemo(uuid, [amount, isOpen]);
 
   async function give() {
     if (amount > balance)
       return tellNotEnoughCoins(`You have ${coins(balance)}, which isn’t enough to back this campaign.`);
     const done = await write(
       coinFailure('to back this campaign', 'Could not back the campaign'),
-      () => backCampaign(campaign.id, amount, trimmedOrNull(message), anonymous),
+      () => backCampaign(campaign.id, amount, trimmedOrNull(message), anonymous, giftId),
       { reload: load },
     );
     if (!done) return;

@@ -32,6 +32,8 @@ import {
   updateListing,
 } from '@/queries/commerce/market';
 
+const storedPhoto = (uri: string): PickedPhoto => ({ uri, mimeType: 'image/jpeg' });
+
 /** Puts something on the market, or with an `id` changes what is there. */
 export function ListingEditScreen({ id }: { id?: string }) {
   const me = useMyUserId() ?? '';
@@ -56,9 +58,7 @@ export function ListingEditScreen({ id }: { id?: string }) {
 function ListingForm({ me, listing }: { me: string; listing?: ListingRow }) {
   const { write, busy } = useWrite();
   const categories = useLoad(['market categories'], listCategories).data ?? [];
-  const [photos, setPhotos] = useState<PickedPhoto[]>(
-    listing?.image_urls.map((uri) => ({ uri, mimeType: 'image/jpeg' })) ?? [],
-  );
+  const [photos, setPhotos] = useState<PickedPhoto[]>(listing?.image_urls.map(storedPhoto) ?? []);
   const [title, setTitle] = useState(listing?.title ?? '');
   const [priceText, setPriceText] = useState(String(listing?.price ?? ''));
   const [currency, setCurrency] = useState(listing?.currency ?? 'USD');
@@ -73,6 +73,8 @@ function ListingForm({ me, listing }: { me: string; listing?: ListingRow }) {
     if (price === null) return;
     const uploaded = await write(toastFailure, () => uploadPhotos(me, photos));
     if (!uploaded) return;
+    // Should the listing be refused, the next try doesn't send them again.
+    setPhotos(uploaded.value.urls.map(storedPhoto));
     const fields = {
       title: title.trim(),
       description: trimmedOrNull(description),

@@ -18,7 +18,7 @@ import { toast } from '@/components/ui/Toast';
 import { theme } from '@/lib/look/theme';
 import { usePageTips } from '@/lib/tips/pageTips';
 import { useMyUserId } from '@/lib/user/session';
-import { getWallet } from '@/queries/commerce/wallet';
+import { getWallet, settleOpenPayments } from '@/queries/commerce/wallet';
 
 const PRESETS = ['1', '2', '5', '10', '20', '50'].map((value) => ({ value, label: value }));
 
@@ -27,6 +27,8 @@ export function WalletScreen() {
   const me = useMyUserId() ?? '';
   const load = useLoad(['money wallet', me], () => getWallet(me));
   const wallet = load.data;
+  // Beside the balance, which must not wait for the gateway. When it fails, the next visit asks again.
+  useLoad(['open payments', me], async () => (await settleOpenPayments(me)).anyPaid && load.reload());
   const [isOpen, setOpen] = useState(false);
   const [amountText, setAmountText] = useState('');
   const [method, setMethod] = useState<PaymentMethod>(PAYNOW_METHODS[0]);
@@ -115,6 +117,15 @@ export function WalletScreen() {
                 {topUp.status}
               </Words>
             </Line>
+          )}
+          {topUp.reopenPage && (
+            <Button
+              small
+              kind="secondary"
+              icon="open-outline"
+              label="Open the payment page"
+              onPress={topUp.reopenPage}
+            />
           )}
         </SheetBody>
       </Sheet>

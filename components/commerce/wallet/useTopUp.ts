@@ -9,7 +9,6 @@ import {
   checkStripeStatus,
   initiatePaynow,
   startStripeCheckout,
-  type TopUpStatus,
 } from '@/queries/commerce/wallet';
 
 export const PAYNOW_METHODS = [
@@ -47,10 +46,13 @@ async function start({ amount, method, phone, currency }: Order) {
   return { page: redirectUrl, text, ask: () => checkPaynowStatus(reference) };
 }
 
+// Without the page nothing is paid, and the wait says so in the end.
+const openPage = (page: string) => isWebLink(page) && Linking.openURL(page).catch(() => {});
+
 /** Starts a top-up and waits for its outcome. `onPaid` hears whether it was the one that is being waited for. */
 export function useTopUp(onPaid: (wasWaiting: boolean) => void) {
   const { write, busy: isStarting } = useWrite();
-  const [wait, setWait] = useState<{ ask: () => Promise<TopUpStatus> } | null>(null);
+  const [wait, setWait] = useState<Awaited<ReturnType<typeof start>> | null>(null);
   const [status, setStatus] = useState<string | null>(null);
   const tellPaid = useEffectEvent(onPaid);
 
@@ -79,8 +81,7 @@ export function useTopUp(onPaid: (wasWaiting: boolean) => void) {
     const started = await write(toastFailure, () => start(order));
     if (!started) return;
     const { page, text } = started.value;
-    // Without the page nothing is paid, and the wait says so in the end.
-    if (page && isWebLink(page)) Linking.openURL(page).catch(() => {});
+    if (page) openPage(page);
     setStatus(text);
     setWait(started.value);
   }
@@ -90,5 +91,7 @@ export function useTopUp(onPaid: (wasWaiting: boolean) => void) {
     setStatus(null);
   }
 
-  return { pay, stop, status, busy: isStarting || !!wait };
+  // A browser may refuse a window that opens so long after the tap.
+  const page = wait?.page;
+  return { pay, stop, status, reopenPage: page ? () => openPage(page) : null, busy: isStarting || !!wait };
 }

@@ -32,6 +32,7 @@ function CourseInfoForm({ initial, onSave, ...sheet }: Props) {
   const [topic, setTopic] = useState(initial?.category ?? '');
   const [level, setLevel] = useState(initial?.level ?? null);
   const [cover, setCover] = useState(initial?.cover_url ?? null);
+  const [isUploading, setUploading] = useState(false);
 
   async function save() {
     const details = {
@@ -45,7 +46,7 @@ function CourseInfoForm({ initial, onSave, ...sheet }: Props) {
   }
 
   return (
-    <SheetBody {...sheet} canSave={!!title.trim()} onSave={save}>
+    <SheetBody {...sheet} canSave={!!title.trim() && !isUploading} onSave={save}>
       <TextField
         label="Course title"
         placeholder="e.g. Guitar for beginners"
@@ -74,7 +75,7 @@ function CourseInfoForm({ initial, onSave, ...sheet }: Props) {
         value={level}
         onChange={(next) => setLevel(next === level ? null : next)}
       />
-      <CoverPicker icon="school-outline" value={cover} onChange={setCover} />
+      <CoverPicker icon="school-outline" value={cover} onChange={setCover} onUploading={setUploading} />
     </SheetBody>
   );
 }

@@ -21,7 +21,7 @@ import { countOf } from '@/lib/text/amounts';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import { getUsersByIds } from '@/queries/people/people';
-import { type CourseLessonRow, enroll, getMyCertificateFor, leaveCourse } from '@/queries/publishing/courses';
+import { enroll, getMyCertificateFor, type LessonSummary, leaveCourse } from '@/queries/publishing/courses';
 import { getBestScore, getQuizForLearner } from '@/queries/publishing/quizzes';
 import { CoursePills } from './CoursePills';
 import { lessonLength } from './courseFacts';
@@ -204,12 +204,7 @@ function Progress({ course, lessons, ticks, certificate, quiz }: CoursePageData)
   );
 }
 
-function LessonRow(props: {
-  lesson: CourseLessonRow;
-  number: number;
-  done: boolean;
-  onPress: () => unknown;
-}) {
+function LessonRow(props: { lesson: LessonSummary; number: number; done: boolean; onPress: () => unknown }) {
   const { lesson, number, done, onPress } = props;
   return (
     <Card padded={false}>

@@ -1,10 +1,10 @@
-import { getCourse, getEnrollment, listLessons, listMyProgress } from '@/queries/publishing/courses';
+import { getCourse, getEnrollment, listLessonSummaries, listMyProgress } from '@/queries/publishing/courses';
 
 /** A course with its lessons, and how far somebody has come in it. */
 export async function readCourse(id: string, me: string) {
   const [course, lessons, enrollment] = await Promise.all([
     getCourse(id),
-    listLessons(id),
+    listLessonSummaries(id),
     getEnrollment(id, me),
   ]);
   if (!course) return null;

@@ -28,6 +28,7 @@ function NewsletterInfoForm({ initial, onSave, ...sheet }: Props) {
   const [name, setName] = useState(initial?.title ?? '');
   const [about, setAbout] = useState(initial?.description ?? '');
   const [cover, setCover] = useState(initial?.cover_url ?? null);
+  const [isUploading, setUploading] = useState(false);
 
   async function save() {
     if (await onSave({ title: name.trim(), description: about.trim() || null, cover_url: cover }))
@@ -35,7 +36,7 @@ function NewsletterInfoForm({ initial, onSave, ...sheet }: Props) {
   }
 
   return (
-    <SheetBody {...sheet} canSave={!!name.trim()} onSave={save}>
+    <SheetBody {...sheet} canSave={!!name.trim() && !isUploading} onSave={save}>
       <TextField
         label="Name"
         placeholder="e.g. Weekend reads"
@@ -51,7 +52,7 @@ function NewsletterInfoForm({ initial, onSave, ...sheet }: Props) {
         value={about}
         onChangeText={setAbout}
       />
-      <CoverPicker icon="newspaper-outline" value={cover} onChange={setCover} />
+      <CoverPicker icon="newspaper-outline" value={cover} onChange={setCover} onUploading={setUploading} />
     </SheetBody>
   );
 }

@@ -15,13 +15,13 @@ import { useMyUserId } from '@/lib/user/session';
 import {
   createNewsletter,
   getNewslettersByIds,
+  type IssueSummary,
   listBookmarks,
   listFeed,
   listMyNewsletters,
   listMySubscriptions,
   listNewsletters,
   type NewsletterDetails,
-  type NewsletterIssueRow,
   type NewsletterRow,
 } from '@/queries/publishing/newsletters';
 import { IssueCard, LetterCard } from './cards';
@@ -31,7 +31,7 @@ type Tab = 'feed' | 'discover' | 'mine' | 'saved';
 
 interface IssueEntry {
   id: string;
-  issue: NewsletterIssueRow;
+  issue: IssueSummary;
   from: string;
   isNew?: boolean;
 }
@@ -46,12 +46,12 @@ async function readShelf(me: string) {
   const subscribed = subscriptions.map(({ newsletter_id }) => newsletter_id);
   const feed = await listFeed(subscribed);
   const letters = await getNewslettersByIds([...feed, ...saved].map(({ newsletter_id }) => newsletter_id));
-  const entry = (issue: NewsletterIssueRow): IssueEntry => ({
+  const entry = (issue: IssueSummary): IssueEntry => ({
     id: issue.id,
     issue,
     from: letters[issue.newsletter_id]?.title ?? 'Newsletter',
   });
-  const isNew = ({ newsletter_id, published_at }: NewsletterIssueRow) =>
+  const isNew = ({ newsletter_id, published_at }: IssueSummary) =>
     subscriptions.some(
       (mark) => mark.newsletter_id === newsletter_id && Date.parse(published_at!) > Date.parse(mark.seen_at),
     );

@@ -58,9 +58,10 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
   const [headline, setHeadline] = useState(issue?.title ?? '');
   const [story, setStory] = useState(issue?.body_md ?? '');
   const [cover, setCover] = useState(issue?.cover_url ?? null);
+  const [isUploading, setUploading] = useState(false);
   const [isPremium, setPremium] = useState(issue?.is_premium ?? false);
   const wasPublished = !!issue?.published_at;
-  const canSave = !!headline.trim() && !!story.trim() && !busy;
+  const canSave = !!headline.trim() && !!story.trim() && !busy && !isUploading;
 
   /** Answers the issue's id, when it was saved. */
   async function save(publishing: boolean) {
@@ -116,7 +117,7 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
           value={headline}
           onChangeText={setHeadline}
         />
-        <CoverPicker icon="newspaper-outline" value={cover} onChange={setCover} />
+        <CoverPicker icon="newspaper-outline" value={cover} onChange={setCover} onUploading={setUploading} />
         <TextField
           label="Story"
           placeholder="Write your issue…"

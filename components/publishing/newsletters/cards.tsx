@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router';
-import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { plainPreview } from '@/components/publishing/body/lightMarkdown';
 import { ParentName } from '@/components/publishing/Page';
@@ -10,21 +9,13 @@ import { Words } from '@/components/ui/display/Words';
 import { Cover } from '@/components/ui/pictures/Picture';
 import { countOf } from '@/lib/text/amounts';
 import { formatCalendarDate, formatInboxTime } from '@/lib/time/time';
-import type { NewsletterIssueRow, NewsletterRow } from '@/queries/publishing/newsletters';
+import type { IssueSummary, NewsletterRow } from '@/queries/publishing/newsletters';
 
 /** An issue in a list. With `from`, its newsletter's name, it stands among the issues of others. */
-export function IssueCard({
-  issue,
-  from,
-  isNew,
-}: {
-  issue: NewsletterIssueRow;
-  from?: string;
-  isNew?: boolean;
-}) {
+export function IssueCard({ issue, from, isNew }: { issue: IssueSummary; from?: string; isNew?: boolean }) {
   const router = useRouter();
   const { id, published_at, cover_url } = issue;
-  const preview = useMemo(() => plainPreview(issue.body_md), [issue.body_md]);
+  const preview = plainPreview(issue.issue_opening);
   const when = !published_at
     ? `Edited ${formatInboxTime(issue.updated_at)}`
     : from

@@ -55,7 +55,7 @@ export async function askPaynow(address: string, message?: URLSearchParams): Pro
 
 export interface MobilePayment {
   reference: string;
-  user_id: string;
+  user_id: string | null;
   currency: string;
   status: string;
   problem: string | null;

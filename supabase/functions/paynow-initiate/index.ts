@@ -1,7 +1,7 @@
 import { adminClient, caller } from '../_shared/clients.ts';
 import { askPaynow, paynowAccount, paynowHash } from '../_shared/paynow.ts';
 import { json, Refusal, serve, setting } from '../_shared/serve.ts';
-import { beginTopUp, fieldsOf, functionAddress, readTopUp } from '../_shared/topUps.ts';
+import { beginTopUp, endTopUp, fieldsOf, functionAddress, readTopUp } from '../_shared/topUps.ts';
 
 const METHODS = ['ecocash', 'innbucks', 'onemoney'];
 
@@ -47,8 +47,13 @@ export default serve(async (request) => {
     status: 'Message',
   });
   message.set('hash', paynowHash(message, account.key));
-  // When this fails the row stays open: the request may have got through, and `paynow-result` would hear of it.
-  const answer = await askPaynow(`${account.url}/interface/remotetransaction`, message);
+  const answer = await askPaynow(`${account.url}/interface/remotetransaction`, message).catch(
+    async (error) => {
+      // Should the request have got through all the same, `paynow-result` hears of the money and credits it.
+      await endTopUp(reference, 'error');
+      throw error;
+    },
+  );
   await adminClient()
     .from('top_ups')
     .update({ poll_url: answer.get('pollurl') })
