@@ -62,6 +62,7 @@ export async function openNewContact({
   phone,
   website,
 }: NewContact): Promise<boolean> {
+  if (!(await askForContacts())) return false;
   try {
     await Contact.presentCreateForm({
       givenName: firstName,

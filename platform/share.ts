@@ -2,6 +2,8 @@ import * as Sharing from 'expo-sharing';
 import { Share } from 'react-native';
 import { writeCacheFile } from './files';
 
+export const hasShareSheet = (): boolean => true;
+
 /** Opens the system's share sheet with a text. False when it was closed again or failed. */
 export async function shareText(text: string, title?: string): Promise<boolean> {
   try {

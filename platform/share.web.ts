@@ -4,10 +4,12 @@ export type { SharedFile };
 
 const cancelled = (error: unknown) => (error as Error)?.name === 'AbortError';
 
+export const hasShareSheet = (): boolean => !!navigator.share;
+
 /** Opens the browser's share sheet with a text, or copies it where there is none. */
 export async function shareText(text: string, title?: string): Promise<boolean> {
   try {
-    if (navigator.share) await navigator.share({ text, title });
+    if (hasShareSheet()) await navigator.share({ text, title });
     else await navigator.clipboard.writeText(text);
     return true;
   } catch {

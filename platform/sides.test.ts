@@ -16,6 +16,7 @@ export type BothSides =
   | Fits<typeof import('./contacts'), typeof import('./contacts.web')>
   | Fits<typeof import('./device'), typeof import('./device.web')>
   | Fits<typeof import('./direction'), typeof import('./direction.web')>
+  | Fits<typeof import('./drawing'), typeof import('./drawing.web')>
   | Fits<typeof import('./files'), typeof import('./files.web')>
   | Fits<typeof import('./gallery'), typeof import('./gallery.web')>
   | Fits<typeof import('./haptics'), typeof import('./haptics.web')>

@@ -12,6 +12,7 @@ import { space } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { addMembers, getGroupMembers } from '@/queries/groups/members';
 import type { UserBrief } from '@/queries/people/people';
+import { tellNotAdded } from './tellNotAdded';
 
 /** Adds people to a group. Those who don't want that stay out, and I hear of it. */
 export function AddMembersScreen() {
@@ -32,10 +33,7 @@ export function AddMembersScreen() {
     const { skipped } = added.value;
     if (skipped.length === ids.length)
       return showAlert('Cannot add', 'The selected people don’t allow being added to groups.');
-    if (skipped.length) {
-      const people = skipped.length === 1 ? 'person doesn’t' : 'people don’t';
-      showAlert('Some not added', `${skipped.length} ${people} allow being added to groups by you.`);
-    }
+    tellNotAdded(skipped.length);
     router.back();
   };
 

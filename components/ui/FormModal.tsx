@@ -12,6 +12,8 @@ interface FormModalProps {
   /** The button at the left, or the back button. */
   onClose: () => void;
   closeLabel?: string;
+  /** While the form is being sent it can't be closed: that would not call it back. */
+  busy?: boolean;
   /** At the right of the title. */
   action?: ReactNode;
   /** Stays below the form: the button that sends it. */
@@ -25,6 +27,7 @@ export function FormModal({
   title,
   onClose,
   closeLabel = 'Cancel',
+  busy,
   action,
   footer,
   children,
@@ -33,10 +36,16 @@ export function FormModal({
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
   return (
-    <TopModal visible={visible} onClose={onClose}>
+    <TopModal visible={visible} onClose={() => !busy && onClose()}>
       <View style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}>
         <View style={[styles.header, { borderBottomColor: theme.divider }]}>
-          <Pressable onPress={onClose} hitSlop={touch(10)} accessibilityRole="button" style={styles.side}>
+          <Pressable
+            onPress={onClose}
+            disabled={busy}
+            hitSlop={touch(10)}
+            accessibilityRole="button"
+            style={[styles.side, busy && styles.dimmed]}
+          >
             <Text style={[type.row, { color: colors.accent }]}>{closeLabel}</Text>
           </Pressable>
           <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: theme.text }]}>
@@ -94,6 +103,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
   side: { minWidth: 64 },
+  dimmed: { opacity: 0.45 },
   end: { alignItems: 'flex-end' },
   title: { ...type.title, fontWeight: '700', flex: 1, textAlign: 'center' },
   content: {

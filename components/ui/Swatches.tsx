@@ -9,8 +9,10 @@ export function Swatches(props: {
   value: string | null;
   onChange: (color: string) => unknown;
   label?: string;
+  /** What a screen reader calls each colour. */
+  names?: Record<string, string>;
 }) {
-  const { colors, value, onChange, label } = props;
+  const { colors, value, onChange, label, names } = props;
   const { text, border } = useSurfaceColors();
   return (
     <View>
@@ -20,7 +22,7 @@ export function Swatches(props: {
           <Pressable
             key={color}
             accessibilityRole="radio"
-            accessibilityLabel={`Colour ${color}`}
+            accessibilityLabel={`Colour ${names?.[color] ?? color}`}
             aria-checked={color === value}
             hitSlop={touch(4)}
             onPress={() => onChange(color)}

@@ -1,9 +1,14 @@
 import { useIsFocused } from 'expo-router';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { Modal, type ModalProps } from 'react-native';
+import { Modal, type ModalProps, Platform, View } from 'react-native';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
 import { useIsCovered } from './Covered';
+
+const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
+
+/** In a browser a click in a window goes on to whatever opened it, such as the bubble around a poll. */
+const KEEPS_ITS_CLICKS = Platform.OS === 'web' ? { onClick: keep, onContextMenu: keep } : {};
 
 /**
  * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
@@ -40,7 +45,9 @@ export function TopModal(props: {
       navigationBarTranslucent
       onRequestClose={onClose}
     >
-      {children}
+      <View style={{ flex: 1 }} {...KEEPS_ITS_CLICKS}>
+        {children}
+      </View>
     </Modal>
   );
 }

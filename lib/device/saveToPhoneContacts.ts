@@ -1,5 +1,5 @@
 import { appLink } from '@/lib/navigation/links';
-import { askForContacts, openNewContact } from '@/platform/contacts';
+import { openNewContact } from '@/platform/contacts';
 
 /** Opens the phone's form for a new contact, filled in; false when contacts aren't allowed. */
 export async function saveToPhoneContacts(person: {
@@ -9,7 +9,6 @@ export async function saveToPhoneContacts(person: {
   userId?: string | null;
 }): Promise<boolean> {
   try {
-    if (!(await askForContacts())) return false;
     const [firstName = '', ...others] = person.name.trim().split(/\s+/);
     return await openNewContact({
       firstName,

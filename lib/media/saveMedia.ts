@@ -4,11 +4,11 @@ import { downloadFile } from '@/platform/files';
 import { saveToGallery } from '@/platform/gallery';
 import { shareFile } from '@/platform/share';
 
-/** A file of the web comes to the phone first; a local one is there already. */
+/** The address is the sender's word: one that leads into the phone would hand out the person's own files. */
 async function bring(uri: string, name: string): Promise<string> {
   const address = ownMedia(uri);
-  if (!address) throw new Error('This file is not one of ours.');
-  return isWebLink(address) ? downloadFile(address, name) : address;
+  if (!isWebLink(address)) throw new Error('This file is not one of ours.');
+  return downloadFile(address, name);
 }
 
 /** Puts a photo or video into the phone's library. False when it isn't there in the end. */

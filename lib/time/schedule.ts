@@ -18,26 +18,6 @@ const REPEAT_LABELS: Record<string, string> = {
 export const repeatLabel = (repeat: string | null | undefined): string | null =>
   REPEAT_LABELS[repeat ?? ''] ?? null;
 
-const MOST_PERIODS = 4999;
-
-/**
- * The first time after now, counted from the base: the time of day stays the same when the clocks change, and a
- * message of the 31st comes back to the 31st.
- */
-export function nextRepeatTime(base: Date, repeat: Repeat, now = new Date()): Date {
-  const after = (periods: number) => {
-    const time = new Date(base);
-    if (repeat === 'monthly') time.setMonth(time.getMonth() + periods);
-    else time.setDate(time.getDate() + periods * (repeat === 'weekly' ? 7 : 1));
-    return time;
-  };
-  for (let periods = 0; periods < MOST_PERIODS; periods++) {
-    const time = after(periods);
-    if (time > now) return time;
-  }
-  return after(MOST_PERIODS);
-}
-
 interface SchedulePreset {
   label: string;
   date: Date;

@@ -227,7 +227,11 @@ interface NewMember {
   role?: 'admin' | 'member';
 }
 
-type NewConversation = Promise<{ data: { id: string } | null; error: { message: string } | null }>;
+type NewConversation = Promise<{
+  /** `skipped` counts those who don't let themselves be added. */
+  data: { id: string; skipped: number } | null;
+  error: { message: string } | null;
+}>;
 
 /** Makes the conversation first and its members after it: its maker may read it before being a member. */
 async function createConversation(
@@ -235,11 +239,15 @@ async function createConversation(
   members: NewMember[],
 ): NewConversation {
   const { data, error } = await supabase.from('conversations').insert(row).select('id').single();
-  if (error || !data || !members.length) return { data, error };
-  const added = await supabase
-    .from('conv_members')
-    .insert(members.map((member) => ({ conversation_id: data.id, ...member })));
-  return { data: { id: data.id }, error: added.error };
+  if (error || !data || !members.length) return { data: data && { ...data, skipped: 0 }, error };
+  const added = await supabase.from('conv_members').insert(
+    members.map((member) => ({ conversation_id: data.id, ...member })),
+    { count: 'exact' },
+  );
+  return {
+    data: { id: data.id, skipped: members.length - (added.count ?? members.length) },
+    error: added.error,
+  };
 }
 
 export const createGroup = (me: string, name: string, memberIds: string[]): NewConversation =>

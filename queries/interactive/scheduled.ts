@@ -1,7 +1,6 @@
 import { BackendError, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
-import { getPrefs } from '@/lib/settings/prefs';
-import { nextRepeatTime, type Repeat } from '@/lib/time/schedule';
+import type { Repeat } from '@/lib/time/schedule';
 import { deviceTimeZone } from '@/queries/interactive/reminders';
 
 /** A message that waits for its time. */
@@ -101,49 +100,17 @@ export async function releaseAllHeld(me: string): Promise<number> {
   return dispatchDueScheduled(me);
 }
 
-let dispatching: Promise<number> | undefined;
+const dispatching = new Map<string, Promise<number>>();
 
 /** Has my due messages sent, and answers how many went out. */
 export function dispatchDueScheduled(me: string): Promise<number> {
-  dispatching ??= dispatch(me).finally(() => {
-    dispatching = undefined;
-  });
-  return dispatching;
+  const run = dispatching.get(me) ?? dispatch().finally(() => dispatching.delete(me));
+  dispatching.set(me, run);
+  return run;
 }
 
-async function dispatch(me: string): Promise<number> {
-  const { data, error } = await supabase.rpc('dispatch_my_scheduled_messages');
-  if (!error) return data ?? 0;
-  // After any other failure the backend may have sent them all the same, and they would go out twice.
-  const isMissing = error.code === 'PGRST202' || error.code === '42883';
-  return isMissing && getPrefs().allow_automation ? sendFromHere(me) : 0;
-}
-
-/** For databases that don't send by themselves. */
-async function sendFromHere(me: string): Promise<number> {
-  const { data } = await supabase
-    .from('scheduled_messages')
-    .select('*')
-    .eq('sender_id', me)
-    .lte('scheduled_for', new Date().toISOString())
-    .overrideTypes<ScheduledMessageRow[], { merge: false }>();
-  let sent = 0;
-  for (const row of data ?? []) {
-    const { error } = await supabase.from('messages').insert({
-      conversation_id: row.conversation_id,
-      sender_id: row.sender_id,
-      content: row.content,
-      media_url: row.media_url,
-      media_type: row.media_type,
-      media_name: row.media_name,
-      reply_to_id: row.reply_to_id,
-    });
-    if (error) continue;
-    sent++;
-    if (row.repeat) {
-      const base = new Date(row.repeat_anchor ?? row.scheduled_for);
-      await rescheduleMessage(row.id, nextRepeatTime(base, row.repeat));
-    } else await cancelScheduledMessage(row.id);
-  }
-  return sent;
+async function dispatch(): Promise<number> {
+  // What didn't go out stays due, for the next time or for the backend's own job.
+  const { data } = await supabase.rpc('dispatch_my_scheduled_messages');
+  return data ?? 0;
 }

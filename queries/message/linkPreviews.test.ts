@@ -56,6 +56,13 @@ it.each([
   [null, null],
 ])('%j has %j', (text, url) => expect(firstPreviewableUrl(text)).toBe(url));
 
+it('is not slowed by an address full of dots', () => {
+  const address = `http://a${'.'.repeat(300_000)}x`;
+  const start = performance.now();
+  expect(firstPreviewableUrl(address)).toBe(address);
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 it.each([
   ['HTTP://A.test:80#top', 'http://a.test/'],
   ['https://a.test/x?y#z', 'https://a.test/x?y'],

@@ -4,6 +4,7 @@ import { BACKEND_URL } from '@/lib/backend/config';
 import { isOnline } from '@/lib/backend/connectivity';
 import { supabase } from '@/lib/backend/supabase';
 import { inAppPath } from '@/lib/navigation/links';
+import { linksIn } from '@/lib/navigation/webLinks';
 import { recentCache } from '@/lib/user/recentCache';
 
 /** A page as its card shows it. */
@@ -43,7 +44,7 @@ function withOwnPicture(row: LinkPreviewRow): LinkPreviewRow {
 
 /** The first address in a text that gets a card. Links into the app get none. */
 export function firstPreviewableUrl(text: string | null | undefined): string | null {
-  const url = /https?:\/\/[^\s<>"']+/i.exec(text ?? '')?.[0].replace(/[.,!?:;)\]]+$/, '');
+  const [url] = linksIn(text);
   return url && !inAppPath(url) ? url : null;
 }
 

@@ -3,12 +3,12 @@ import { StyleSheet, Text, View } from 'react-native';
 import { StatusCard } from '@/components/account/security/StatusCard';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { useBusy } from '@/components/ui/useBusy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';
-import { shareText } from '@/platform/share';
 import { generateRecoveryCodes, recoveryCodesRemaining } from '@/queries/account/recoveryCodes';
 
 export function RecoveryCodesScreen() {
@@ -74,7 +74,7 @@ export function RecoveryCodesScreen() {
               kind="secondary"
               icon="share-outline"
               label="Share"
-              onPress={() => shareText(`Vantiro recovery codes:\n\n${list}`)}
+              onPress={() => shareOrCopy(`Vantiro recovery codes:\n\n${list}`)}
               style={styles.action}
             />
           </View>

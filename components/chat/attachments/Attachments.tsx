@@ -4,6 +4,7 @@ import { CreateChecklistModal } from '@/components/interactive/checklists/Create
 import { PaidPostComposer } from '@/components/interactive/paidposts/PaidPostComposer';
 import { CreatePollModal } from '@/components/interactive/polls/CreatePollModal';
 import { useActionSheet } from '@/components/ui/ActionSheet';
+import { afterBake } from '@/components/ui/photoEditor/bake';
 import { showAlert } from '@/lib/feedback/alerts';
 import { tap } from '@/lib/feedback/haptics';
 import { getPrefs } from '@/lib/settings/prefs';
@@ -174,7 +175,7 @@ export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSe
           if (!preview) return;
           setPreview(null);
           if (preview.caption) takeCaption(chat);
-          const asset = { ...preview.asset, uri, viewOnce };
+          const asset = { ...afterBake(preview.asset, uri), viewOnce };
           sendMedia(chat, [{ asset, caption, altText, quality, silent }]);
         }}
       />

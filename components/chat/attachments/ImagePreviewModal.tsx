@@ -1,11 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Arrow } from '@/components/ui/Arrow';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
+import { PhotoFilterEditor } from '@/components/ui/photoEditor/PhotoFilterEditor';
+import { usePhotoEdits } from '@/components/ui/photoEditor/usePhotoEdits';
 import { TopModal } from '@/components/ui/TopModal';
 import { showAlert } from '@/lib/feedback/alerts';
 import { a11yHint, touch } from '@/lib/look/a11y';
@@ -62,13 +63,16 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
   const [altOpen, setAltOpen] = useState(false);
   const [viewOnce, setViewOnce] = useState(props.viewOnce);
   const [chosen, setChosen] = useState<SendQuality>('standard');
+  const { editor, baking, finish } = usePhotoEdits(uri);
   useEffect(() => setViewOnce(props.viewOnce), [props.viewOnce]);
 
   const qualities = offeredQualities(isVideo, viewOnce);
   const quality = qualities.some(({ key }) => key === chosen) ? chosen : 'standard';
 
   const send = (silent?: true) =>
-    onSend(caption.trim(), (!isVideo && altText.trim()) || undefined, uri, { quality, silent, viewOnce });
+    finish((file) =>
+      onSend(caption.trim(), (!isVideo && altText.trim()) || undefined, file, { quality, silent, viewOnce }),
+    );
   const askSilent = () =>
     showAlert('Send', undefined, [
       { text: 'Send without sound', onPress: () => send(true) },
@@ -98,12 +102,7 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
             <Text style={styles.hint}>Video selected</Text>
           </>
         ) : (
-          <Image
-            source={uri}
-            contentFit="contain"
-            style={StyleSheet.absoluteFill}
-            accessibilityLabel="Photo"
-          />
+          <PhotoFilterEditor {...editor} />
         )}
       </View>
 
@@ -142,6 +141,7 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
                 key={key}
                 onPress={() => setChosen(key)}
                 accessibilityRole="radio"
+                accessibilityLabel={label}
                 aria-checked={key === quality}
                 style={[styles.chip, key === quality && styles.chosen]}
               >
@@ -177,13 +177,14 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
           <Pressable
             onPress={() => send()}
             onLongPress={askSilent}
+            disabled={baking}
             delayLongPress={HOLD_MS}
             accessibilityRole="button"
             accessibilityLabel="Send"
             accessibilityHint={a11yHint('Hold to send without sound')}
             style={({ pressed }) => [styles.send, pressed && { opacity: 0.7 }]}
           >
-            <Ionicons name="arrow-up" size={24} color={theme.white} />
+            <Ionicons name={baking ? 'hourglass-outline' : 'arrow-up'} size={24} color={theme.white} />
           </Pressable>
         </View>
       </View>

@@ -1,9 +1,13 @@
+import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { afterBake } from '@/components/ui/photoEditor/bake';
+import { PhotoEditorModal } from '@/components/ui/photoEditor/PhotoEditorModal';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { theme as palette } from '@/lib/look/theme';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { pickDocuments } from '@/platform/documentPicker';
 import { pickMedia } from '@/platform/mediaPicker';
 import type { MessageRow } from '@/queries/chat/messages';
@@ -34,6 +38,8 @@ export function EditMediaBar() {
   const sheet = useActionSheet();
   const message = useChat((state) => state.editing);
   const change = useChat((state) => state.mediaChange);
+  /** The address of the photo that is in the editor. */
+  const [inEditor, setInEditor] = useState<string | null>(null);
   if (!message) return null;
 
   const setChange = (mediaChange: EditMediaChange | null) => chat.setState({ mediaChange });
@@ -41,7 +47,7 @@ export function EditMediaBar() {
   const picture =
     change?.kind === 'new'
       ? change.mediaType === 'image' && change.uri
-      : !change && message.media_type === 'image' && message.media_url;
+      : !change && message.media_type === 'image' && ownMedia(message.media_url);
 
   const pickPhoto = async () => {
     const [asset] = await pickMedia({ kind: 'any', longestVideoSeconds: LONGEST_VIDEO_SECONDS });
@@ -60,6 +66,12 @@ export function EditMediaBar() {
       name: file.name || null,
     });
   };
+  const takeEdited = (uri: string) => {
+    setInEditor(null);
+    if (!picture || uri === picture) return;
+    const name = change?.kind === 'new' ? change.name : message.media_name;
+    setChange({ kind: 'new', mediaType: 'image', ...afterBake({ uri: picture, mimeType: '', name }, uri) });
+  };
   const pick = () =>
     sheet.show({
       title: willHave ? 'Replace with' : 'Add to this message',
@@ -76,6 +88,12 @@ export function EditMediaBar() {
       title="Editing message"
       text={editSummary(message, change)}
     >
+      {!!picture && (
+        <IconButton icon="color-wand-outline" label="Edit photo" onPress={() => setInEditor(picture)} />
+      )}
+      {!!picture && picture === inEditor && (
+        <PhotoEditorModal uri={picture} onDone={takeEdited} onClose={() => setInEditor(null)} />
+      )}
       <IconButton
         icon={willHave ? 'swap-horizontal' : 'attach'}
         label={willHave ? 'Replace photo or file' : 'Add a photo or file'}

@@ -6,10 +6,13 @@ const phone = vi.hoisted(() => ({
   allowed: true,
   file: { uri: 'blob:note', mimeType: 'audio/mp4' } as { uri: string; mimeType: string } | null,
   stops: 0,
+  use: 'playback',
 }));
 vi.mock('@/platform/audio', () => ({
   askForMicrophone: async () => phone.allowed,
-  setAudioUse: async () => {},
+  setAudioUse: async (use: string) => {
+    phone.use = use;
+  },
   startRecording: async () => ({
     pause() {},
     resume() {},
@@ -81,3 +84,14 @@ it.each([
   [750, '12:30'],
   [4503, '75:03'],
 ])('%i seconds read %s', (seconds, text) => expect(voiceClock(seconds)).toBe(text));
+
+it.each([0, 1, 2, 3])(
+  'gives the microphone back when it is thrown away %i steps into its start',
+  async (steps) => {
+    const note = recordVoiceNote({ onState() {}, onSend() {}, onCancel() {} });
+    for (let step = 0; step < steps; step++) await Promise.resolve();
+    note.discard();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(phone.use).toBe('playback');
+  },
+);

@@ -63,16 +63,16 @@ export function recordVoiceNote(handlers: {
 
   async function start() {
     if (!(await askForMicrophone())) return cancel();
-    await setAudioUse('record');
     if (gone) return;
-    const started = await startRecording();
-    if (gone) return void started.stop();
-    recording = started;
+    await setAudioUse('record');
+    if (!gone) recording = await startRecording();
+    // What was taken since the bar went is given back too.
+    if (gone) return end();
     since = Date.now();
     phase = 'recording';
     tell();
   }
-  start().catch(cancel);
+  start().catch(() => (gone ? end() : cancel()));
 
   async function finish(): Promise<RecordedNote | null> {
     recorded = elapsed();

@@ -1,11 +1,11 @@
 import type { ImperativeRouter } from 'expo-router';
 import type { ActionSheetSpec } from '@/components/ui/ActionSheet';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { showAlert } from '@/lib/feedback/alerts';
 import { formatCalendarDate, formatClock } from '@/lib/time/time';
 import { copyText } from '@/platform/clipboard';
 import { pickMedia } from '@/platform/mediaPicker';
-import { shareText } from '@/platform/share';
 import { setMute } from '@/queries/chat/conversations';
 import {
   type ConvFeatures,
@@ -201,7 +201,7 @@ export function openInviteLink({ group, show }: GroupTools) {
       {
         label: 'Share',
         icon: 'share-social-outline',
-        onPress: () => shareText(inviteText(nameOfGroup(state), token)),
+        onPress: () => shareOrCopy(inviteText(nameOfGroup(state), token)),
       },
       { label: 'Generate new link', icon: 'refresh', onPress: () => makeLink(group) },
       { label: 'Revoke link', icon: 'close-circle', destructive: true, onPress: () => askRevoke(group) },

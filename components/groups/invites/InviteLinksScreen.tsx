@@ -13,12 +13,12 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';
-import { shareText } from '@/platform/share';
 import {
   createInviteLink,
   deleteInviteLink,
@@ -74,7 +74,7 @@ export function InviteLinksScreen() {
         {
           label: 'Share',
           icon: 'share-social-outline',
-          onPress: () => shareText(inviteText(groupName, link.token)),
+          onPress: () => shareOrCopy(inviteText(groupName, link.token)),
         },
       );
     }

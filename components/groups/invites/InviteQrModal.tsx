@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { QrCode } from '@/components/ui/QrCode';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { copyText } from '@/platform/clipboard';
-import { shareText } from '@/platform/share';
 import { inviteText, inviteUrlForToken } from '@/queries/groups/invites';
 
 const COPIED_MS = 1500;
@@ -51,7 +51,7 @@ export function InviteQrModal(props: {
           <DialogButton
             icon="share-social-outline"
             label="Share"
-            onPress={() => shareText(inviteText(groupName, token))}
+            onPress={() => shareOrCopy(inviteText(groupName, token))}
             style={styles.half}
           />
         </View>

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { tellNotAdded } from '@/components/groups/tellNotAdded';
 import { PeopleChooser } from '@/components/inbox/newchat/PeopleChooser';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
@@ -15,6 +16,7 @@ import type { UserBrief } from '@/queries/people/people';
 
 /** The creator counts too. */
 const MOST_MEMBERS = 1000;
+const LONGEST_NAME = 200;
 
 export function NewGroupScreen() {
   const router = useRouter();
@@ -38,6 +40,7 @@ export function NewGroupScreen() {
       members.map(({ id }) => id),
     );
     if (error || !data) return showAlert('Error', error?.message || 'Could not create group');
+    tellNotAdded(data.skipped);
     if (!isHere()) return;
     router.replace({
       pathname: '/(app)/chat/[id]',
@@ -49,7 +52,13 @@ export function NewGroupScreen() {
   return (
     <Screen>
       <PeopleChooser chosen={members} onChange={setMembers} placeholder="Search people to add…">
-        <TextField value={name} onChangeText={setName} placeholder="Group name" autoFocus />
+        <TextField
+          value={name}
+          onChangeText={setName}
+          placeholder="Group name"
+          maxLength={LONGEST_NAME}
+          autoFocus
+        />
       </PeopleChooser>
       <Button
         label={creating ? 'Creating…' : `Create group · ${count}`}

@@ -56,6 +56,7 @@ export function CreateChecklistModal({ visible, onClose, onCreate }: CreateCheck
       visible={visible}
       title="New checklist"
       onClose={cancel}
+      busy={busy}
       footer={
         <Button label={busy ? 'Sending…' : 'Send checklist'} onPress={create} disabled={!canSend || busy} />
       }

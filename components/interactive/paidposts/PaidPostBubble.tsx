@@ -103,7 +103,7 @@ export function PaidPostBubble(props: {
         ) : (
           <ActivityIndicator color={colors.accent} style={styles.spinner} />
         ))}
-      {view?.unlocked && <Unlocked view={view} colors={colors} isMine={isMine} />}
+      {view?.unlocked && <Unlocked messageId={messageId} view={view} colors={colors} isMine={isMine} />}
       {view && !view.unlocked && (
         <View style={[styles.locked, { backgroundColor: colors.fill }]}>
           <Ionicons name="lock-closed" size={24} color={colors.muted} />
@@ -134,8 +134,8 @@ export function PaidPostBubble(props: {
   );
 }
 
-function Unlocked(props: { view: PaidPostView; colors: CardColors; isMine: boolean }) {
-  const { view, colors, isMine } = props;
+function Unlocked(props: { messageId: string; view: PaidPostView; colors: CardColors; isMine: boolean }) {
+  const { messageId, view, colors, isMine } = props;
   const router = useRouter();
   const { media_url: url, media_type: kind, body, unlocks } = view;
   const open = () =>
@@ -150,7 +150,11 @@ function Unlocked(props: { view: PaidPostView; colors: CardColors; isMine: boole
           <Picture url={url} alt="" style={styles.photo} />
         </Pressable>
       )}
-      {url && kind === 'video' && <VideoBubble uri={url} />}
+      {url && kind === 'video' && (
+        <Pressable onPress={open} accessibilityRole="button" accessibilityLabel="Video" style={styles.video}>
+          <VideoBubble uri={url} messageId={messageId} width={246} height={180} />
+        </Pressable>
+      )}
       {url && kind === 'audio' && <AudioBubble uri={url} isMine={isMine} />}
       {url && kind === 'file' && <FileBubble url={url} name={view.media_name} isMine={isMine} />}
       {!!body && (
@@ -185,5 +189,6 @@ const styles = StyleSheet.create({
   unlockText: { ...type.body, fontWeight: '700' },
   dimmed: { opacity: 0.5 },
   open: { borderTopWidth: 1, paddingTop: space.s, gap: space.s },
+  video: { borderRadius: 10, overflow: 'hidden' },
   photo: { width: '100%', aspectRatio: 1, borderRadius: 10 },
 });

@@ -74,6 +74,7 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
       title="Paid post"
       onClose={() => onClose(false)}
       closeLabel="Close"
+      busy={busy}
       action={
         busy ? (
           <ActivityIndicator color={colors.accent} />

@@ -57,6 +57,7 @@ export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalP
       visible={visible}
       title={quiz ? 'New quiz' : 'New poll'}
       onClose={cancel}
+      busy={sending}
       footer={<Button label={label()} onPress={create} disabled={!canSend || sending} />}
     >
       <FormLabel text="Question" />

@@ -16,13 +16,12 @@ const HEIGHT = 24;
 const GAP = 2;
 
 /** A voice message or another sound, played in place. */
-export function AudioBubble(props: { uri: string; isMine: boolean; onPlaybackEnd?: () => void }) {
-  const { uri, isMine, onPlaybackEnd } = props;
+export function AudioBubble({ uri, isMine }: { uri: string; isMine: boolean }) {
   const theme = useTheme();
   const colors = useCardColors(isMine);
   const hold = useContext(HoldContext);
   const showsWaveform = usePrefs().voice_show_waveform !== false;
-  const voice = useVoice(uri, onPlaybackEnd);
+  const voice = useVoice(uri);
   const progress = voice.length ? Math.min(1, voice.position / voice.length) : 0;
   const idle = isMine ? 'rgba(255,255,255,0.45)' : theme.scheme === 'dark' ? '#4B5563' : '#CBD5E1';
   const track = { progress, idle, filled: isMine ? '#FFFFFF' : theme.purple };

@@ -1,24 +1,22 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { resumeVideo } from '@/components/message/media/resumeVideo';
 import { useChatFocused, useIsOnScreen } from '@/lib/look/onScreen';
 import { ownMedia } from '@/lib/media/ownMedia';
 import { Video, type VideoHandle } from '@/platform/video';
 
 interface VideoBubbleProps {
   uri: string;
-  width?: number;
-  height?: number;
-  /** With it the video is a silent preview, which plays while its message can be seen. */
-  messageId?: string;
+  width: number;
+  height: number;
+  messageId: string;
 }
 
-/** A video inside a message: a preview, or a small player of its own. */
-export function VideoBubble({ uri, width = 220, height = 160, messageId }: VideoBubbleProps) {
+/** A video inside a message: a silent preview, which plays while its message can be seen. */
+export function VideoBubble({ uri, width, height, messageId }: VideoBubbleProps) {
   return (
     <View style={[styles.box, { width, height }]}>
-      {messageId ? <Preview key={uri} uri={uri} messageId={messageId} /> : <Player key={uri} uri={uri} />}
+      <Preview key={uri} uri={uri} messageId={messageId} />
     </View>
   );
 }
@@ -57,26 +55,6 @@ function Preview({ uri, messageId }: { uri: string; messageId: string }) {
         <Ionicons name="play-circle" size={48} color="#FFFFFF" />
       )}
     </>
-  );
-}
-
-function Player({ uri }: { uri: string }) {
-  const video = useRef<VideoHandle>(null);
-  const resume = useRef<ReturnType<typeof resumeVideo>>(undefined);
-  useEffect(() => {
-    resume.current = resumeVideo({ uri, seek: (seconds) => video.current?.seek(seconds) });
-    return () => resume.current?.close();
-  }, [uri]);
-  return (
-    <Video
-      ref={video}
-      uri={ownMedia(uri)}
-      controls
-      fit="cover"
-      style={StyleSheet.absoluteFill}
-      onStatus={(status) => resume.current?.onStatus(status)}
-      onEnd={() => resume.current?.onEnd()}
-    />
   );
 }
 

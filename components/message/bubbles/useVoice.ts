@@ -1,75 +1,74 @@
-import { useEffect, useRef, useState } from 'react';
+import { useNavigationContainerRef } from 'expo-router';
+import { useEffect, useState } from 'react';
 import { nearestSpeed, nextSpeed } from '@/components/message/bubbles/waveform';
 import { ownMedia } from '@/lib/media/ownMedia';
 import { getPrefs } from '@/lib/settings/prefs';
 import { onUserChange } from '@/lib/user/userStore';
-import { createPlayer, type Player } from '@/platform/audio';
+import { createPlayer } from '@/platform/audio';
+import { setVoiceSpeed, toggleVoice, useHeardVoices } from './heardVoices';
 
 /** How long voice messages are, by address: whoever comes back into sight needs no player to know. */
 const lengths = new Map<string, number>();
 onUserChange(() => lengths.clear());
 
-const STILL = { playing: false, position: 0 };
-
-/** Plays a voice message. It has a player only while it is heard, or while its length isn't known. */
-export function useVoice(uri: string, onEnd?: () => void) {
-  const player = useRef<Player | null>(null);
-  const wasAsked = useRef(false);
-  const [now, setNow] = useState(STILL);
-  const [length, setLength] = useState(lengths.get(uri) ?? 0);
-  const [speed, setSpeed] = useState(() => nearestSpeed(getPrefs().voice_playback_speed));
-
-  const free = () => {
-    player.current?.remove();
-    player.current = null;
-  };
-
-  const open = () => {
-    const created = createPlayer(ownMedia(uri), {
-      onStatus({ playing, position, duration, finished }) {
-        if (player.current !== created) return;
-        if (duration) {
-          lengths.set(uri, duration);
-          setLength(duration);
-        }
-        if (finished) {
-          created.seek(0);
-          created.pause();
-          setNow(STILL);
-          onEnd?.();
-        } else if (wasAsked.current) setNow({ playing, position });
-        else if (duration) free();
+/** It has a player only until the length is known. */
+function useLength(uri: string): number {
+  const [, setKnown] = useState('');
+  useEffect(() => {
+    if (lengths.has(uri)) return;
+    const player = createPlayer(ownMedia(uri), {
+      onStatus({ duration }) {
+        if (!duration) return;
+        lengths.set(uri, duration);
+        setKnown(uri);
+        free();
       },
     });
-    player.current = created;
-    if (speed !== 1) setRate(speed);
-  };
-
-  const setRate = (rate: number) => {
-    try {
-      player.current?.setRate(rate);
-    } catch {}
-  };
-
-  useEffect(() => {
-    if (!lengths.has(uri)) open();
+    let isFree = false;
+    function free() {
+      if (!isFree) player.remove();
+      isFree = true;
+    }
     return free;
   }, [uri]);
+  return lengths.get(uri) ?? 0;
+}
+
+interface Screens {
+  index?: number;
+  routes: readonly { key?: string; state?: Screens }[];
+}
+
+function topOf(screens?: Screens): string | undefined {
+  const route = screens?.routes.at(screens.index ?? -1);
+  return route?.state ? topOf(route.state) : route?.key;
+}
+
+const holds = (screens: Screens | undefined, key?: string): boolean =>
+  !!screens?.routes.some((route) => route.key === key || holds(route.state, key));
+
+/** Plays a voice message. It goes on when its row does, and ends with its screen. */
+export function useVoice(uri: string) {
+  const navigation = useNavigationContainerRef();
+  const heard = useHeardVoices((all) => all[uri]);
+  const length = useLength(uri);
+  const [ownSpeed, setOwnSpeed] = useState(() => nearestSpeed(getPrefs().voice_playback_speed));
+  const speed = heard?.speed ?? ownSpeed;
+
+  function untilGone(gone: () => void) {
+    const screen = topOf(navigation.getRootState());
+    return navigation.addListener('state', () => !holds(navigation.getRootState(), screen) && gone());
+  }
 
   return {
-    ...now,
-    length,
+    playing: !!heard?.playing,
+    position: heard?.position ?? 0,
+    length: heard?.length || length,
     speed,
-    toggle() {
-      if (now.playing) return player.current?.pause();
-      wasAsked.current = true;
-      if (!player.current) open();
-      player.current?.play();
-    },
+    toggle: () => toggleVoice(uri, { speed, untilGone }),
     changeSpeed() {
-      const next = nextSpeed(speed);
-      setSpeed(next);
-      setRate(next);
+      setOwnSpeed(nextSpeed(speed));
+      setVoiceSpeed(uri, nextSpeed(speed));
     },
   };
 }

@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
 import { memo, type ReactNode, useMemo } from 'react';
-import { Linking, Share, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { Linking, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { affordableStyle, emojiNodes } from '@/components/message/emoji/emojiNodes';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { getOpenChat } from '@/lib/chat/chatEvents';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -29,6 +30,9 @@ type MessageTextProps = {
   trailing?: ReactNode;
 };
 
+/** Each is an element of its own, and thousands freeze the chat: such a text shows as it was typed. */
+const MOST_TOKENS = 1000;
+
 const MARKS = { bold: 'bold', italic: 'italic', underline: 'underline', strike: 'strike' } as const;
 
 /** The text of one message, its links, names and dates working. */
@@ -48,10 +52,10 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
   const dark = theme.scheme === 'dark';
   const hashtags = !!onHashtag;
   const timestamps = !!onTimestamp;
-  const tokens = useMemo(
-    () => parseRichText(content, { hashtags, timestamps, dateBase: dates?.base }),
-    [content, hashtags, timestamps, dates?.base],
-  );
+  const tokens = useMemo((): RichTextToken[] => {
+    const parsed = parseRichText(content, { hashtags, timestamps, dateBase: dates?.base });
+    return parsed.length > MOST_TOKENS ? [{ type: 'text', value: content }] : parsed;
+  }, [content, hashtags, timestamps, dates?.base]);
   const chosenEmoji = useEmojiStyle();
   const emojiStyle = useMemo(() => affordableStyle(content, chosenEmoji), [content, chosenEmoji]);
   const fontSize = StyleSheet.flatten(baseStyle)?.fontSize ?? 15;
@@ -70,7 +74,7 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
         ? { text: 'Open', onPress: () => openAddress(url) }
         : { text: 'Open in browser', onPress: () => Linking.openURL(url).catch(() => {}) },
       { text: 'Copy', onPress: () => copyText(url) },
-      { text: 'Share', onPress: () => Share.share({ message: url }).catch(() => {}) },
+      { text: 'Share', onPress: () => shareOrCopy(url) },
       { text: 'Cancel', style: 'cancel' },
     ]);
 

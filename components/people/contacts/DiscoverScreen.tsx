@@ -11,6 +11,7 @@ import { HeaderIcon } from '@/components/ui/IconButton';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { deviceRegion } from '@/lib/device/deviceRegion';
 import { success } from '@/lib/feedback/haptics';
@@ -20,7 +21,6 @@ import { usePageTips } from '@/lib/tips/pageTips';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import { allContacts, askForContacts } from '@/platform/contacts';
-import { shareText } from '@/platform/share';
 import { findRegisteredContacts, type RegisteredContact } from '@/queries/people/contacts';
 import { getPhones } from '@/queries/people/people';
 import { homeCountry, type InviteCandidate, notYetMembers, readAddressBook } from './addressBook';
@@ -43,7 +43,7 @@ async function matchContacts(me: string): Promise<Matches | 'denied'> {
   return { members, invitees: notYetMembers(candidates, members) };
 }
 
-const invite = () => shareText(`Join me on Vantiro — chat, connect, call. Get it here: ${SITE}`);
+const invite = () => shareOrCopy(`Join me on Vantiro — chat, connect, call. Get it here: ${SITE}`);
 
 /** Who in my address book is here already, and who could be. */
 export function DiscoverScreen() {

@@ -8,11 +8,11 @@ import { HeaderIcon } from '@/components/ui/IconButton';
 import { QrCode } from '@/components/ui/QrCode';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { radius, space, useTheme } from '@/lib/look/theme';
 import { appLink } from '@/lib/navigation/links';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { getCurrentUser } from '@/lib/user/session';
-import { shareText } from '@/platform/share';
 import { type BasicProfile, getProfile } from '@/queries/people/users';
 
 /** A code that leads others to my profile. */
@@ -41,7 +41,7 @@ export function MyQrScreen() {
   const username = profile?.username ?? '';
   const name = profile?.display_name || username || 'You';
   const scan = hasRoute('(app)/scan-qr') ? () => router.push('/(app)/scan-qr' as never) : null;
-  const share = () => shareText([`Add me on Vantiro: @${username}`, link].filter(Boolean).join('\n'));
+  const share = () => shareOrCopy([`Add me on Vantiro: @${username}`, link].filter(Boolean).join('\n'));
 
   return (
     <Screen scroll>

@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { Removable } from '@/components/people/profile/tiles';
 import { PollSticker, QuestionSticker, StickerPill } from '@/components/people/stories/stickers';
 import { Notice } from '@/components/ui/display/Notice';
-import { Picture } from '@/components/ui/pictures/Picture';
+import { PhotoFilterEditor } from '@/components/ui/photoEditor/PhotoFilterEditor';
 import { space } from '@/lib/look/theme';
 import { voiceClock } from '@/lib/time/mediaClock';
 import { Video } from '@/platform/video';
@@ -32,7 +32,12 @@ export function DraftStage(props: {
             style={StyleSheet.absoluteFill}
           />
         ) : (
-          <Picture url={asset.uri} contentFit="contain" alt="Your photo" style={styles.photo} />
+          <PhotoFilterEditor
+            uri={asset.uri}
+            selectedKey={draft.filterKey}
+            // What an attempt that failed has uploaded has the old filter.
+            onSelect={(filterKey) => onChange({ filterKey, sent: undefined })}
+          />
         )}
         {(poll || question) && (
           <ScrollView style={styles.layer} contentContainerStyle={styles.stickers}>
@@ -73,8 +78,7 @@ function SplitNote({ draft }: { draft: StoryDraft }) {
 
 const styles = StyleSheet.create({
   stage: { flex: 1, overflow: 'hidden' },
-  photo: { ...StyleSheet.absoluteFill, backgroundColor: 'transparent' },
-  layer: { position: 'absolute', top: 0, maxHeight: '100%', alignSelf: 'center' },
+  layer: { position: 'absolute', top: 0, maxHeight: '80%', alignSelf: 'center' },
   stickers: { paddingVertical: space.l, gap: space.m },
   note: { marginHorizontal: space.l, marginTop: space.s },
 });

@@ -1,11 +1,14 @@
+import { afterBake, bakePhotoFilter } from '@/components/ui/photoEditor/bake';
+import { filterByKey } from '@/components/ui/photoEditor/filters';
 import { messageOf } from '@/lib/backend/result';
 import type { StoryAudience } from '@/queries/people/stories';
 import { postStory } from '@/queries/people/storyStickers';
 import { uploadChatMediaWithProgress } from '@/queries/upload';
 import { partsOf, type StoryDraft } from './storyDraft';
 
-async function upload(me: string, { asset }: StoryDraft, onProgress: (fraction: number) => void) {
-  const { url, error } = await uploadChatMediaWithProgress(me, asset.uri, asset.mimeType, onProgress);
+async function upload(me: string, { asset, filterKey }: StoryDraft, onProgress: (fraction: number) => void) {
+  const { uri, mimeType } = afterBake(asset, await bakePhotoFilter(asset.uri, filterByKey(filterKey).matrix));
+  const { url, error } = await uploadChatMediaWithProgress(me, uri, mimeType, onProgress);
   if (!url) throw error ?? new Error('Upload failed');
   return url;
 }

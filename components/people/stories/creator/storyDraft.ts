@@ -16,6 +16,8 @@ export interface PollDraft {
 export interface StoryDraft {
   key: string;
   asset: PickedMedia;
+  /** Of a photo. */
+  filterKey?: string;
   caption: string;
   poll: PollDraft | null;
   question: string | null;

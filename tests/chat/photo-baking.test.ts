@@ -1,0 +1,94 @@
+import { createRequire } from 'node:module';
+import { expect, it, vi } from 'vitest';
+import { editedJpeg } from '@/components/ui/photoEditor/drawEdits';
+import { EMPTY_EDITS } from '@/components/ui/photoEditor/edits';
+import { filterByKey } from '@/components/ui/photoEditor/filters';
+
+// The phone's side of the drawing, on the same engine built for Node. That has no fonts, so there is no text here.
+
+const files = vi.hoisted(() => new Map<string, Uint8Array>());
+vi.mock('@/platform/files', () => ({ readBytes: async (uri: string) => files.get(uri) }));
+vi.mock('@/platform/imageCodec', async (original) => ({
+  ...(await original()),
+  encodeJpeg: async () => null,
+}));
+vi.mock('@/platform/drawing', () => vi.importActual('../../platform/drawing.tsx'));
+vi.mock('@shopify/react-native-skia', async () => {
+  const require = createRequire(import.meta.url);
+  const engine = await require('canvaskit-wasm/bin/full/canvaskit.js')();
+  Object.assign(globalThis, { CanvasKit: engine });
+  const library = '@shopify/react-native-skia/lib/commonjs/skia';
+  return { ...require(`${library}/types`), Skia: require(`${library}/web`).JsiSkApi(engine) };
+});
+const { Skia, AlphaType, ColorType } = await import('@shopify/react-native-skia');
+
+const PLAN = { maxDim: 2560, quality: 92 };
+
+/** Red and green above, blue and nothing below. */
+function quarters(width: number, height: number) {
+  const surface = Skia.Surface.Make(width, height)!;
+  for (const [index, color] of ['#C80000', '#00C800', '#0000C8'].entries()) {
+    const paint = Skia.Paint();
+    paint.setColor(Skia.Color(color));
+    const [w, h] = [width / 2, height / 2];
+    surface.getCanvas().drawRect(Skia.XYWHRect((index % 2) * w, index > 1 ? h : 0, w, h), paint);
+  }
+  return surface.makeImageSnapshot().encodeToBytes();
+}
+
+function look(bytes: Uint8Array | null) {
+  const image = Skia.Image.MakeImageFromEncoded(Skia.Data.fromBytes(bytes!))!;
+  const [width, height] = [image.width(), image.height()];
+  const pixels = image.readPixels(0, 0, {
+    width,
+    height,
+    colorType: ColorType.RGBA_8888,
+    alphaType: AlphaType.Unpremul,
+  })!;
+  return {
+    size: [width, height],
+    at: (x: number, y: number) => [...pixels.slice((y * width + x) * 4).slice(0, 3)],
+  };
+}
+
+const about = (...color: number[]) => color.map((part) => expect.closeTo(part, -1));
+
+it('bakes a photo that is turned, cropped, filtered and drawn on', async () => {
+  files.set('photo', quarters(800, 600));
+  const edits = {
+    rotation: 90,
+    crop: { x: 200, y: 300, w: 300, h: 400 },
+    strokes: [
+      { color: '#FACC15', width: 20, points: [250, 350, 450].map((x) => ({ x, y: 600 })) },
+      { color: '#111111', width: 40, points: [{ x: 250, y: 500 }] },
+    ],
+    texts: [],
+  };
+  const { size, at } = look(await editedJpeg('photo', filterByKey('fade').matrix, edits, PLAN));
+  expect(size).toEqual([300, 400]);
+  expect([at(50, 50), at(200, 50), at(200, 200), at(50, 380)]).toEqual([
+    about(22, 22, 202),
+    about(202, 22, 22),
+    about(22, 202, 22),
+    about(255, 255, 255),
+  ]);
+  expect([at(150, 300), at(50, 200), at(50, 235)]).toEqual([
+    about(250, 204, 21),
+    about(17, 17, 17),
+    about(255, 255, 255),
+  ]);
+});
+
+it.each([
+  [180, [2560, 1920], about(255, 255, 255)],
+  [270, [1920, 2560], about(0, 200, 0)],
+])('brings 12 megapixels, turned by %d°, down to size', async (rotation, expected, corner) => {
+  files.set('large', files.get('large') ?? quarters(4000, 3000));
+  const { size, at } = look(await editedJpeg('large', null, { ...EMPTY_EDITS, rotation }, PLAN));
+  expect([size, at(0, 0)]).toEqual([expected, corner]);
+});
+
+it('refuses what is no picture', async () => {
+  files.set('broken', new Uint8Array([1, 2, 3]));
+  await expect(editedJpeg('broken', null, EMPTY_EDITS, PLAN)).rejects.toThrow('Not a picture');
+});
