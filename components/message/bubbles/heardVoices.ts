@@ -43,7 +43,11 @@ export function toggleVoice(
   { speed, untilGone }: { speed: number; untilGone: (gone: () => void) => () => void },
 ): void {
   const held = players.get(uri)?.player;
-  if (held) return useHeardVoices.getState()[uri]?.playing ? held.pause() : held.play();
+  if (held) {
+    if (useHeardVoices.getState()[uri]?.playing) held.pause();
+    else held.play();
+    return;
+  }
   const player = createPlayer(ownMedia(uri), {
     onStatus({ playing, position, duration, finished, error }) {
       if (finished || error) stop(uri);
