@@ -4,6 +4,7 @@ import { getPrefs, mediaPickQuality } from '@/lib/settings/prefs';
 import { deleteFile, fileSize, readBytes, uploadFile, writeCacheFile } from '@/platform/files';
 import { encodeJpeg } from '@/platform/imageCodec';
 import { randomBytes } from '@/platform/random';
+import { VIEW_ONCE_BUCKET, viewOnceName } from '@/queries/chat/viewOnce';
 
 const BUCKET = 'chat-media';
 const MB = 1_048_576;
@@ -151,6 +152,7 @@ async function upload(
   file: [folder: string, uri: string, contentType: string, quality?: SendQuality],
   tooLarge: (megabytes: number) => string,
   send: (file: Prepared) => Promise<Error | null>,
+  addressOf = publicAddress,
 ): Promise<UploadResult> {
   let prepared: Prepared | undefined;
   try {
@@ -158,7 +160,7 @@ async function upload(
     if (!prepared.size) return failed(new Error('File is empty or unreadable'));
     if (prepared.size > LARGEST_MB * MB) return failed(new Error(tooLarge(Math.round(prepared.size / MB))));
     const error = await send(prepared);
-    return error ? failed(error) : { url: publicAddress(prepared.path), error: null };
+    return error ? failed(error) : { url: addressOf(prepared.path), error: null };
   } catch (error) {
     return failed(error);
   } finally {
@@ -192,6 +194,7 @@ export const uploadChatMediaWithProgress = (
   onProgress?: (fraction: number) => void,
   quality?: SendQuality,
   signal?: AbortSignal,
+  viewOnce = false,
 ): Promise<UploadResult> =>
   upload(
     [folder, uri, contentType, quality],
@@ -205,13 +208,14 @@ export const uploadChatMediaWithProgress = (
         apikey: BACKEND_KEY,
         'content-type': type,
         'x-upsert': 'false',
-        'cache-control': 'max-age=3600',
+        'cache-control': `max-age=${viewOnce ? 0 : 3600}`,
       };
-      const address = `${BACKEND_URL}/storage/v1/object/${BUCKET}/${path}`;
+      const address = `${BACKEND_URL}/storage/v1/object/${viewOnce ? VIEW_ONCE_BUCKET : BUCKET}/${path}`;
       const status = await uploadFile(address, uri, headers, onProgress, signal).catch(() => 0);
       if (!status) return new Error('Upload network error');
       return status >= 200 && status < 300 ? null : new Error(`Upload failed (${status})`);
     },
+    viewOnce ? viewOnceName : publicAddress,
   );
 
 /** Whether an address points at a public file of our own. */

@@ -92,7 +92,7 @@ const COLUMNS: string = `${BASICS}, ${EXPIRY}, forwarded_from, view_once, view_o
 /** The database works these columns out for each reader, and the embedded backend can't rename such ones. */
 type PageRow = Omit<MessageRow, 'viewed_at'> & {
   view_once_seen_at?: string | null;
-  /** Of what I sent myself; to everybody else `markMessageViewed` tells it, once. */
+  /** Of what I sent myself; everybody else gets an address from `markMessageViewed`, once. */
   view_once_url?: string | null;
 };
 
@@ -374,13 +374,6 @@ export async function editMessage(
 /** Counts a forward. The backend adds one to what it holds: others may forward at the same moment. */
 export const bumpForwardCount = async (messageId: string, _known?: number) =>
   supabase.rpc('bump_forward_count', { msg: messageId });
-
-/**
- * Uses up my one look at a view-once message. `data` is the address of the photo or video: the message itself
- * doesn't hold it. A second look is refused.
- */
-export const markMessageViewed = async (messageId: string) =>
-  supabase.rpc('open_view_once', { msg: messageId });
 
 /**
  * Deletes messages for everyone. The backend leaves out those that I may not delete, so `data` names the ones

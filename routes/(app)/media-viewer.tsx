@@ -1,6 +1,9 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
+import { useEffect, useState } from 'react';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { MediaViewer } from '@/components/message/media/MediaViewer';
+import { dropHeldMedia, heldMedia } from '@/lib/media/viewerRoute';
 
 /** A second to begin at; anything that isn't a number counts as none. */
 function secondOf(text?: string): number | null {
@@ -8,23 +11,35 @@ function secondOf(text?: string): number | null {
   return Number.isFinite(second) ? Math.max(0, second) : null;
 }
 
-type Params = { uri?: string; type?: string; title?: string; protect?: string; t?: string };
+type Params = { uri?: string; held?: string; chat?: string; type?: string; title?: string; t?: string };
 
 export default function MediaViewerScreen() {
   const router = useRouter();
-  const { uri, type, title, protect, t } = useLocalSearchParams<Params>();
+  const { uri, held, chat, type, title, t } = useLocalSearchParams<Params>();
+  const [heldUri] = useState(() => held && heldMedia(held));
+  // From here on only this screen knows it.
+  useEffect(() => void (held && dropHeldMedia(held)), [held]);
+  const viewer = (
+    <MediaViewer
+      uri={held ? heldUri : uri}
+      isVideo={type === 'video'}
+      title={title}
+      isProtected={!!held}
+      startAt={secondOf(t)}
+      onClose={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+    />
+  );
   return (
     <>
       <Stack.Screen options={{ headerShown: false }} />
       <StatusBar style="light" />
-      <MediaViewer
-        uri={uri}
-        isVideo={type === 'video'}
-        title={title}
-        isProtected={protect === '1'}
-        startAt={secondOf(t)}
-        onClose={() => (router.canGoBack() ? router.back() : router.replace('/'))}
-      />
+      {chat ? (
+        <ChatLock conversationId={chat} title={title}>
+          {viewer}
+        </ChatLock>
+      ) : (
+        viewer
+      )}
     </>
   );
 }

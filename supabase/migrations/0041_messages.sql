@@ -83,10 +83,10 @@ create index on public.view_once_openings (user_id);
 create table public.view_once_media (
   -- Checked at the end, as the address is put aside before the message is stored.
   message_id uuid primary key references public.messages on delete cascade deferrable initially deferred,
-  media_url public.media_address not null
+  media_url text not null check (char_length(media_url) <= 200)
 );
 comment on table public.view_once_media is
-  'Where a view-once photo or video lies. Told to its sender, and to everybody else once.';
+  'Where a view-once photo or video lies: "view-once:" and its name in that bucket, which opens to its sender only.';
 
 create table public.reactions (
   id uuid not null default gen_random_uuid(),
@@ -352,6 +352,7 @@ declare
 begin
   -- Sent again after a lost answer: the key must call it a duplicate, whatever has changed since the first time.
   if exists (select from public.messages m where m.id = new.id) then
+    new.media_url := case when not new.view_once then new.media_url end;
     return new;
   end if;
 
@@ -421,6 +422,10 @@ begin
 
   new.view_once := new.view_once and new.media_url is not null;
   if new.view_once then
+    -- Else somebody could have a file that they saw once opened again.
+    if (new.media_url ~ ('^view-once:' || new.sender_id || '/[\w-][\w.-]*$')) is not true then
+      raise exception 'This file can''t be sent to be seen once.' using errcode = 'check_violation';
+    end if;
     insert into public.view_once_media (message_id, media_url) values (new.id, new.media_url);
     -- Still says that there is something to see.
     new.media_url := 'view-once:';
@@ -610,7 +615,7 @@ begin
   update public.messages set view_once_opens = view_once_opens + 1 where id = msg;
   return address;
 end $$;
-comment on function public.open_view_once(uuid) is 'Uses up the caller''s one look, and tells where to look.';
+comment on function public.open_view_once(uuid) is 'Uses up the caller''s one look. The function open-view-once then gives an address.';
 grant execute on function public.open_view_once(uuid) to authenticated;
 
 create function public.pin_message(p_conversation_id uuid, p_message_id uuid) returns void

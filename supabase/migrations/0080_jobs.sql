@@ -1,41 +1,5 @@
 -- What happens by itself, once a minute: hosted by pg_cron, embedded by a ticker of the server.
 
-create function public.forget_view_once_media() returns integer
-language plpgsql security definer set search_path = ''
-as $$
-declare
-  seen record;
-  forgotten integer := 0;
-begin
-  -- The hosted storage wants to be told that rows go without their file service.
-  perform set_config('storage.allow_delete_query', 'true', true);
-  for seen in
-    select m.id, m.sender_id, v.media_url
-    from public.view_once_media v join public.messages m on m.id = v.message_id
-    where m.view_once_opens > 0
-      and m.view_once_opens >= (
-        select count(*) from public.conv_members c
-        where c.conversation_id = m.conversation_id and c.user_id is distinct from m.sender_id
-      )
-      -- Whoever opened it last may still be looking.
-      and not exists (
-        select from public.view_once_openings o
-        where o.message_id = m.id and o.opened_at > now() - interval '10 minutes'
-      )
-    for update of v skip locked
-  loop
-    -- Only from the sender's own folder: an address in a message proves nothing about whose file it is.
-    delete from storage.objects o
-      where o.bucket_id = 'chat-media' and o.name like seen.sender_id || '/%'
-        and seen.media_url like '%/chat-media/' || o.name;
-    delete from public.view_once_media where message_id = seen.id;
-    forgotten := forgotten + 1;
-  end loop;
-  return forgotten;
-end $$;
-comment on function public.forget_view_once_media() is
-  'When everybody has used their one look, the file and its address go.';
-
 create function public.archive_empty_chats() returns integer
 language plpgsql security definer set search_path = ''
 as $$
@@ -58,7 +22,6 @@ insert into public.scheduled_jobs (name, every) values
   ('send_due_messages', 'minute'),
   ('fire_reminders', 'minute'),
   ('purge_expired_messages', 'minute'),
-  ('forget_view_once_media', 'minute'),
   ('archive_empty_chats', 'hour'),
   ('end_inactive_sessions', 'hour'),
   ('forget_old_areas', 'hour'),

@@ -150,7 +150,7 @@ describe('made-up rows', () => {
   test('the address of a view-once photo is told to nobody who claims to have sent it', async () => {
     const group = await groupOf(anna, ben);
     const id = await sent(anna, group, '', {
-      media_url: 'https://x.test/storage/v1/object/public/chat-media/a/once.jpg',
+      media_url: `view-once:${anna.id}/once.jpg`,
       media_type: 'image',
       view_once: true,
     });

@@ -304,21 +304,37 @@ describe('view-once media', () => {
         role: id === anna.id ? 'admin' : 'member',
       })),
     );
-    const file = await anna.client.storage
-      .from('chat-media')
-      .upload(`${anna.id}/photo.png`, new Blob(['a photo'], { type: 'image/png' }));
-    const { publicUrl: address } = anna.client.storage.from('chat-media').getPublicUrl(file.data!.path).data;
-    const id = await sent(anna, group, '', { media_url: address, media_type: 'image', view_once: true });
+    const path = `${anna.id}/photo.png`;
+    const files = ({ client }: Person) => client.storage.from('view-once');
+    await files(anna).upload(path, new Blob(['a photo'], { type: 'image/png' }));
+    const address = `view-once:${path}`;
+    const photo = { media_url: address, media_type: 'image', view_once: true };
+    const id = await sent(anna, group, '', photo);
+    // Neither a visitor nor a member gets at the file, nor by sending it on as their own.
+    expect((await fetch(files(anna).getPublicUrl(path).data.publicUrl)).ok).toBe(false);
+    expect((await files(ben).createSignedUrl(path, 60)).error).toBeTruthy();
+    const send = (by: Person, more = {}) =>
+      by.client.from('messages').insert({ conversation_id: group, sender_id: by.id, ...photo, ...more });
+    expect((await send(ben)).error?.code).toBe('23514');
+    expect((await send(anna, { id })).error?.code).toBe('23505');
 
-    const open = ({ client }: Person) => client.rpc('open_view_once', { msg: id });
+    const open = async ({ client }: Person) => {
+      const { data, response } = await client.functions.invoke('open-view-once', { body: { messageId: id } });
+      if (!data) return { error: (await response!.json()).error as string };
+      const { exp } = JSON.parse(
+        Buffer.from(data.url.split('token=')[1].split('.')[1], 'base64url').toString(),
+      );
+      expect(exp - Date.now() / 1000).toBeLessThanOrEqual(60);
+      return { data: await (await fetch(data.url)).text() };
+    };
     const addressFor = async ({ client }: Person) =>
       (await client.from('messages').select('media_url, view_once_url').eq('id', id).single()).data;
     expect(await addressFor(ben)).toEqual({ media_url: 'view-once:', view_once_url: null });
     expect(await addressFor(anna)).toMatchObject({ view_once_url: address });
     expect((await open(anna)).error).toBeTruthy();
     expect((await open(stranger)).error).toBeTruthy();
-    expect((await open(ben)).data).toBe(address);
-    expect((await open(ben)).error?.message).toMatch(/already opened/);
+    expect((await open(ben)).data).toBe('a photo');
+    expect((await open(ben)).error).toMatch(/already opened/);
     expect(await seenAt(cleo, id)).toEqual({ view_once_seen_at: null, view_once_opens: 1 });
     expect((await seenAt(ben, id))?.view_once_seen_at).toBeTruthy();
     expect(await seenAt(anna, id)).toEqual(await seenAt(ben, id));
@@ -326,12 +342,20 @@ describe('view-once media', () => {
     const isThere = async () => {
       await sql(`update view_once_openings set opened_at = opened_at - interval '1 hour'`);
       await sql('select run_scheduled_jobs()');
-      return (await fetch(`${address}?${Math.random()}`)).ok;
+      await expect.poll(() => sql('select from file_removals'), { timeout: 30_000 }).toEqual([]);
+      return !(await files(anna).download(path)).error;
     };
     expect(await isThere()).toBe(true);
-    expect((await open(cleo)).data).toBe(address);
+    expect((await open(cleo)).data).toBe('a photo');
     expect(await isThere()).toBe(false);
     expect(await addressFor(anna)).toEqual({ media_url: 'view-once:', view_once_url: null });
+
+    // One that is deleted unseen goes as well.
+    await files(anna).upload(path, new Blob(['another'], { type: 'image/png' }));
+    const unseen = await sent(anna, group, '', photo);
+    expect(await isThere()).toBe(true);
+    await anna.client.from('messages').delete().eq('id', unseen);
+    expect(await isThere()).toBe(false);
   });
 });
 

@@ -147,11 +147,21 @@ test('a photo to be seen once is gone for both after one look', async () => {
   const [chooser] = await Promise.all([anna.waitForEvent('filechooser'), button(anna, 'View once').click()]);
   await chooser.setFiles(PHOTO);
   await button(anna, 'Send').click();
+  const photoOf = (page: Page) => page.locator('img[src*="view-once"]');
+  const hasPixels = (page: Page) =>
+    photoOf(page).evaluate((photo: HTMLImageElement) => photo.naturalWidth > 0);
+  await expect.poll(() => hasPixels(anna)).toBe(true);
   await button(ben, 'Tap to view once').click();
   await ben.waitForURL(/media-viewer/);
+  await expect.poll(() => hasPixels(ben)).toBe(true);
+  expect(ben.url()).not.toMatch(/storage|protect/);
   await anna.getByText('Photo viewed').waitFor();
   await ben.goBack();
   await ben.getByText('Photo viewed').waitFor();
+  await ben.goForward();
+  await ben.getByText('This is no longer available.').waitFor();
+  expect(await photoOf(ben).count()).toBe(0);
+  await ben.goBack();
 });
 
 test('a voice message is recorded and sent', async () => {

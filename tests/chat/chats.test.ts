@@ -4,6 +4,7 @@ import { getConvFeatures, getSlowModeCooldown, updateConvFeatures } from '@/quer
 import * as messages from '@/queries/chat/messages';
 import { canPinInConversation, listPinnedMessages, pinMessage } from '@/queries/chat/pins';
 import { searchMyMessages } from '@/queries/chat/search';
+import { markMessageViewed, VIEW_ONCE_BUCKET, viewOnceName } from '@/queries/chat/viewOnce';
 import { getPublicChannels } from '@/queries/groups/channels';
 import { decideJoinRequest, listJoinRequests, requestToJoin } from '@/queries/groups/joinRequests';
 import * as members from '@/queries/groups/members';
@@ -143,21 +144,13 @@ describe('messages', () => {
 
   test('a view-once photo is opened once by each', async () => {
     const chat = await group('Once', [ben, stranger]);
-    await messages.sendMessage(
-      chat,
-      anna.id,
-      '',
-      'https://x.test/storage/v1/object/public/chat-media/a/p.jpg',
-      'image',
-      null,
-      false,
-      null,
-      true,
-    );
+    const path = `${anna.id}/p.jpg`;
+    await anna.client.storage.from(VIEW_ONCE_BUCKET).upload(path, new Blob(['p'], { type: 'image/jpeg' }));
+    await messages.sendMessage(chat, anna.id, '', viewOnceName(path), 'image', null, false, null, true);
     const [photo] = (await messages.getMessages(chat)).data!;
     as(ben);
-    expect((await messages.markMessageViewed(photo!.id)).error).toBeNull();
-    expect((await messages.markMessageViewed(photo!.id)).error?.message).toMatch(/already opened/i);
+    expect(await markMessageViewed(photo!.id)).toContain('/sign/');
+    await expect(markMessageViewed(photo!.id)).rejects.toThrow(/already opened/i);
     expect((await messages.getMessages(chat)).data![0]!.viewed_at).toBeTruthy();
     as(stranger);
     expect((await messages.getMessages(chat)).data![0]!.viewed_at).toBeNull();

@@ -235,6 +235,45 @@ test('the count of scheduled messages goes when the last has come', async () => 
   await page.getByText('1 scheduled message').waitFor({ state: 'detached' });
 });
 
+test('a live location that ended during a break is not live afterwards', async () => {
+  const chat = await group('Walk');
+  const { anna } = journey;
+  const until = new Date(Date.now() + 3_600_000).toISOString();
+  const share = {
+    sharer_id: anna.id,
+    conversation_id: chat,
+    expires_at: until,
+    current_lat: 1,
+    current_lng: 2,
+  };
+  const { id } = (await anna.client.from('live_location_shares').insert(share).select('id').single()).data!;
+  const content = JSON.stringify({ lat: 1, lng: 2, live: id, until });
+  await anna.client
+    .from('messages')
+    .insert({ conversation_id: chat, sender_id: anna.id, content, media_type: 'location' });
+
+  const page = await open('/');
+  let isDown = false;
+  const sockets: { close(): Promise<void> }[] = [];
+  await page.routeWebSocket(/realtime/, (socket) => {
+    if (isDown) return socket.close();
+    socket.connectToServer();
+    sockets.push(socket);
+  });
+  const requests = requestsOf(page);
+  await page.goto(`/chat/${chat}`);
+  await page.getByText(/^Live · until/).waitFor();
+  await requests();
+  isDown = true;
+  await Promise.all(sockets.map((socket) => socket.close()));
+  await anna.client
+    .from('live_location_shares')
+    .update({ expires_at: new Date().toISOString() })
+    .eq('id', id);
+  isDown = false;
+  await page.getByText(/^Live · until/).waitFor({ state: 'detached' });
+});
+
 test('a chat that I am not in says so, without a field', async () => {
   const { data } = await journey.anna.client.rpc('resolve_dm', { other_user: journey.stranger.id });
   const page = await open(`/chat/${data}`);

@@ -67,7 +67,9 @@ function isEditable(message: ChatMessage): boolean {
 
 /** What a message offers in this chat, to me. */
 export function messageActions(chat: ChatState, message: ChatMessage): MessageAction[] {
-  const { content, media_type: media, media_url: url } = message;
+  const { content, media_type: media } = message;
+  // What is to be seen once has no address to pass on.
+  const url = message.view_once ? null : message.media_url;
   const isMine = message.sender_id === chat.me;
   const isFree = !staysHere(chat, message);
   const text = content?.trim() ?? '';

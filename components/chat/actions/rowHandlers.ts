@@ -7,6 +7,7 @@ import type { RowHandlers, SwipeSide } from '@/components/chat/list/rowContext';
 import { type ChatMessage, type ChatStore, isProtected } from '@/components/chat/open/chatStore';
 import { showAlert } from '@/lib/feedback/alerts';
 import { medium } from '@/lib/feedback/haptics';
+import { viewerRoute } from '@/lib/media/viewerRoute';
 import { getPrefs } from '@/lib/settings/prefs';
 import type { MessageRow } from '@/queries/chat/messages';
 import { openForward, toggleStar } from './runMessageAction';
@@ -16,16 +17,16 @@ import { toggleReaction } from './toggleReaction';
 type Media = Pick<MessageRow, 'media_url' | 'media_type' | 'sender_id'>;
 
 function openMedia(chat: ChatStore, router: ImperativeRouter, message: Media, seconds?: number) {
-  const { title, me } = chat.getState();
+  const { conversationId, title, me } = chat.getState();
   if (!message.media_url) return;
-  const params = {
+  const media = {
+    chat: conversationId,
     uri: message.media_url,
     type: seconds === undefined ? (message.media_type ?? 'image') : 'video',
     title,
     ...(seconds !== undefined && { t: String(seconds) }),
-    ...(isProtected(chat.getState()) && message.sender_id !== me && { protect: '1' }),
   };
-  router.push({ pathname: '/(app)/media-viewer', params } as never);
+  router.push(viewerRoute(media, isProtected(chat.getState()) && message.sender_id !== me));
 }
 
 function swipe(chat: ChatStore, router: ImperativeRouter, message: ChatMessage, side: SwipeSide) {
@@ -63,7 +64,7 @@ export function rowHandlers(chat: ChatStore, router: ImperativeRouter): RowHandl
     onViewOnce: (message) => revealViewOnce(chat, router, message),
     onProfile: (id) => router.push({ pathname: '/(app)/user/[id]', params: { id } } as never),
     onThread: (message) => chat.setState({ sheet: { kind: 'thread', message } }),
-    onMedia: (message) => openMedia(chat, router, message),
+    onMedia: (message) => (message.view_once ? revealViewOnce : openMedia)(chat, router, message),
   };
 }
 

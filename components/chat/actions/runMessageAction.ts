@@ -107,7 +107,8 @@ export function runMessageAction(
   { chat, router }: { chat: ChatStore; router: ImperativeRouter },
 ): unknown {
   const { conversationId, me } = chat.getState();
-  const { id, media_url: url } = message;
+  const { id } = message;
+  const url = message.view_once ? null : message.media_url;
   const text = message.content?.trim() ?? '';
   switch (key) {
     case 'reply':

@@ -1,4 +1,4 @@
-import { insertMessage } from '@/components/chat/open/chatMessages';
+import { changeMessage, insertMessage } from '@/components/chat/open/chatMessages';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
 import { uuid } from '@/platform/random';
 import { type MessageRow, sendMessage } from '@/queries/chat/messages';
@@ -58,6 +58,11 @@ export async function sendToChat(
     is_forwarded: false,
     reactions: [],
   };
-  chat.setState(({ messages }) => ({ messages: insertMessage(messages, message) }));
+  // Its live event may have come first, and that doesn't name a view-once file.
+  chat.setState(({ messages }) => ({
+    messages: changeMessage(insertMessage(messages, message), id, (listed) =>
+      listed.media_url === media_url ? listed : { ...listed, media_url },
+    ),
+  }));
   return { error: null };
 }

@@ -121,6 +121,7 @@ async function uploadFileOf(chat: ChatStore, { id, asset, quality }: PendingUplo
     (progress) => change(id, { progress }),
     quality ?? 'standard',
     signal,
+    asset.viewOnce,
   );
   return url;
 }

@@ -2,11 +2,13 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { shouldAutoLoadMedia } from '@/lib/backend/networkType';
 import { type, useTheme } from '@/lib/look/theme';
 import { mediaWidth } from '@/lib/media/mediaWidth';
 import type { MessageRow } from '@/queries/chat/messages';
+import { ownViewOnceAddress } from '@/queries/chat/viewOnce';
 
 /** The bubble shows a little around a picture. */
 const EDGE = 3;
@@ -27,11 +29,21 @@ interface VisualProps {
 }
 
 /** The photo or video of a bubble. With little data it waits for a tap. */
-export function BubbleVisual({ message, kind, radius, isProtected, onOpen, ...hold }: VisualProps) {
+export function BubbleVisual(props: VisualProps) {
+  const { view_once, media_url } = props.message;
+  return view_once ? <OwnViewOnce {...props} /> : <Visual {...props} url={media_url ?? ''} />;
+}
+
+function OwnViewOnce(props: VisualProps) {
+  const name = props.message.media_url ?? '';
+  const address = useLoadOnce(['view-once', name], () => ownViewOnceAddress(name));
+  return <Visual {...props} url={address.data ?? ''} />;
+}
+
+function Visual({ message, url, kind, radius, isProtected, onOpen, ...hold }: VisualProps & { url: string }) {
   const theme = useTheme();
   const [mayLoad, setMayLoad] = useState(shouldAutoLoadMedia);
   const width = mediaWidth();
-  const url = message.media_url ?? '';
   const frame = [styles.frame, { borderRadius: Math.max(4, radius - EDGE) }];
   if (!mayLoad) {
     return (

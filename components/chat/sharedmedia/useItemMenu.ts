@@ -4,6 +4,7 @@ import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
 import { ownMedia } from '@/lib/media/ownMedia';
+import { viewerRoute } from '@/lib/media/viewerRoute';
 import { openLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
 import type { SharedAccess, SharedKind, SharedMediaItem } from '@/queries/chat/sharedMedia';
@@ -39,13 +40,13 @@ export function useItemMenu(chat: {
 
   const openMedia = (item: SharedMediaItem) => {
     if (!item.media_url) return;
-    const params = {
+    const media = {
+      chat: id,
       uri: item.media_url,
       type: item.media_type === 'video' ? 'video' : 'image',
       title: title || 'Media',
-      ...(isLocked(item) && { protect: '1' }),
     };
-    router.push({ pathname: '/(app)/media-viewer', params } as never);
+    router.push(viewerRoute(media, isLocked(item)));
   };
 
   const openFile = (item: SharedMediaItem) => {

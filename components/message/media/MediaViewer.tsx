@@ -69,6 +69,7 @@ export function MediaViewer({ uri, isVideo, title, isProtected, startAt, onClose
           />
         )}
       </View>
+      {!uri && <Text style={styles.gone}>This is no longer available.</Text>}
       {!!uri &&
         (isVideo ? (
           <ViewerVideo uri={uri} startAt={startAt} />
@@ -98,5 +99,6 @@ const styles = StyleSheet.create({
   },
   title: { ...type.row, flex: 1, fontWeight: '600', textAlign: 'center', color: '#FFFFFF' },
   button: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center' },
+  gone: { ...type.body, margin: 'auto', color: '#FFFFFF' },
   lock: { width: 32, textAlign: 'center' },
 });

@@ -12,6 +12,7 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { type Pages, usePages } from '@/components/ui/load/usePages';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { FieldLabel } from '@/components/ui/TextField';
+import { viewerRoute } from '@/lib/media/viewerRoute';
 import {
   GALLERY_PAGE_SIZE,
   type GalleryStoryRow,
@@ -53,15 +54,16 @@ export function ProfileGallery({ userId, isOwner, photos = [], name, variant = '
 
   const showsPhotos = photos.length > 0 && (tab === 'photos' || !stories.length);
   const view = (story: GalleryStoryRow) =>
-    router.push({
-      pathname: '/(app)/media-viewer',
-      params: {
-        uri: story.media_url,
-        type: story.media_type === 'video' ? 'video' : 'image',
-        title: [name, dayLabel(story.created_at)].filter(Boolean).join(' · '),
-        ...(!isOwner && !story.allow_download && { protect: '1' }),
-      },
-    });
+    router.push(
+      viewerRoute(
+        {
+          uri: story.media_url,
+          type: story.media_type === 'video' ? 'video' : 'image',
+          title: [name, dayLabel(story.created_at)].filter(Boolean).join(' · '),
+        },
+        !isOwner && !story.allow_download,
+      ),
+    );
   const tiles = showsPhotos
     ? photos.map((url, index) => (
         <Pressable

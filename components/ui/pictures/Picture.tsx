@@ -46,7 +46,8 @@ export function Picture({
           accessible={alt !== ''}
           accessibilityLabel={alt}
           contentFit="cover"
-          cachePolicy="memory-disk"
+          // What is shown once must not stay on the phone.
+          cachePolicy={url.includes('/sign/view-once/') ? 'none' : 'memory-disk'}
           transition={120}
           {...image}
           onError={(event) => {
