@@ -9101,15 +9101,15 @@ export type Database = {
       }
       view_once_media: {
         Row: {
-          media_url: string
+          file: string
           message_id: string
         }
         Insert: {
-          media_url: string
+          file: string
           message_id: string
         }
         Update: {
-          media_url?: string
+          file?: string
           message_id?: string
         }
         Relationships: [
@@ -10887,7 +10887,7 @@ export type Database = {
       }
       forget_view_once_media: {
         Args: Record<PropertyKey, never>
-        Returns: number
+        Returns: undefined
       }
       game_leaderboard: {
         Args: { p_drel?: string; p_game: string; p_limit?: number }

@@ -83,7 +83,7 @@ create index on public.view_once_openings (user_id);
 create table public.view_once_media (
   -- Checked at the end, as the address is put aside before the message is stored.
   message_id uuid primary key references public.messages on delete cascade deferrable initially deferred,
-  media_url text not null check (char_length(media_url) <= 200)
+  file text not null check (char_length(file) <= 200)
 );
 comment on table public.view_once_media is
   'Where a view-once photo or video lies: "view-once:" and its name in that bucket, which opens to its sender only.';
@@ -222,7 +222,7 @@ grant execute on function public.view_once_seen_at(public.messages) to authentic
 create function public.view_once_url(message public.messages) returns text
 language sql stable security definer set search_path = ''
 as $$
-  select v.media_url from public.view_once_media v join public.messages m on m.id = v.message_id
+  select v.file from public.view_once_media v join public.messages m on m.id = v.message_id
   where message.view_once and v.message_id = message.id and m.sender_id = auth.uid()
 $$;
 comment on function public.view_once_url(public.messages) is 'Read as a column: the address, for who sent it.';
@@ -426,7 +426,7 @@ begin
     if (new.media_url ~ ('^view-once:' || new.sender_id || '/[\w-][\w.-]*$')) is not true then
       raise exception 'This file can''t be sent to be seen once.' using errcode = 'check_violation';
     end if;
-    insert into public.view_once_media (message_id, media_url) values (new.id, new.media_url);
+    insert into public.view_once_media (message_id, file) values (new.id, new.media_url);
     -- Still says that there is something to see.
     new.media_url := 'view-once:';
   end if;
@@ -599,7 +599,7 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   message public.messages;
-  address text := (select v.media_url from public.view_once_media v where v.message_id = msg);
+  address text := (select v.file from public.view_once_media v where v.message_id = msg);
 begin
   select * into message from public.messages where id = msg and public.is_conv_member(conversation_id) for update;
   if message.id is null or not message.view_once then

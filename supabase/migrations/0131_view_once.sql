@@ -12,7 +12,7 @@ create function public.remove_view_once_file() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  insert into public.file_removals (bucket, name) values ('view-once', split_part(old.media_url, ':', 2))
+  insert into public.file_removals (bucket, name) values ('view-once', split_part(old.file, ':', 2))
     on conflict do nothing;
   return null;
 end $$;

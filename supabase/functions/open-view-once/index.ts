@@ -14,9 +14,9 @@ export default serve(async (request) => {
     .eq('id', messageId)
     .maybeSingle();
   const admin = adminClient();
-  const { data: file } = await admin
+  const { data: kept } = await admin
     .from('view_once_media')
-    .select('media_url')
+    .select('file')
     .eq('message_id', messageId)
     .maybeSingle();
 
@@ -24,8 +24,8 @@ export default serve(async (request) => {
   const seconds = message?.media_type === 'video' ? SECONDS.video : SECONDS.image;
   const signed =
     message &&
-    file &&
-    (await admin.storage.from('view-once').createSignedUrl(file.media_url.split(':')[1], seconds));
+    kept &&
+    (await admin.storage.from('view-once').createSignedUrl(kept.file.split(':')[1], seconds));
   if (signed?.error) throw signed.error;
   const { error } = await client.rpc('open_view_once', { msg: messageId });
   if (error) throw new Refusal(error.message, 403);
