@@ -27,7 +27,7 @@ export function RankRow(props: {
       title={title}
       subtitle={detailed && entry.handle ? `@${entry.handle}` : null}
       accessibilityLabel={`${rank}. ${title}, ${recordOf(entry)}`}
-      oneLine
+      oneLine={!isMine}
       leading={
         <Line>
           <Words kind="title" tone={rank <= PODIUM ? 'accent' : 'muted'} style={styles.rank}>

@@ -1,10 +1,9 @@
-import { Pair } from '@/components/everyday/Pair';
 import { useDraft } from '@/components/everyday/useDraft';
 import { dotted } from '@/components/everyday/words';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
-import { Column } from '@/components/ui/display/layout';
+import { Column, Line } from '@/components/ui/display/layout';
 import { Pill } from '@/components/ui/display/Pill';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
@@ -45,21 +44,23 @@ export function ResultForm({ me, gameId, reload }: { me: string; gameId: string;
           Record a result
         </Words>
         <ChipChoice<Outcome> options={OUTCOMES} value={outcome} onChange={(outcome) => set({ outcome })} />
-        <Pair>
+        <Line>
           <TextField
             placeholder="Score"
             keyboardType="number-pad"
             maxLength={9}
+            style={{ flex: 1 }}
             value={score}
             onChangeText={(typed) => set({ score: typed.replace(/\D/g, '') })}
           />
           <TextField
             placeholder="Against (optional)"
             maxLength={60}
+            style={{ flex: 2 }}
             value={opponent}
             onChangeText={(opponent) => set({ opponent })}
           />
-        </Pair>
+        </Line>
         <Button label="Save result" busy={busy} busyLabel="Saving…" disabled={!outcome} onPress={save} />
       </Column>
     </Card>

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { startEverydayJourney, type } from '../everyday/journey.ts';
-import { button, choose, shown, write } from '../support/chatJourney.ts';
+import { button, shown, write } from '../support/chatJourney.ts';
 import { startProvider } from './provider.ts';
 
 const { anna, ben, sql, open, closeWindows, stop } = await startEverydayJourney();
@@ -52,8 +52,9 @@ test('without a provider the assistant and the chat say so', async () => {
   await shown(await open('/assistant', ben), NOT_SET_UP).waitFor();
   const { data: chat } = await anna.client.rpc('resolve_dm', { other_user: ben.id });
   await anna.client.from('messages').insert({ conversation_id: chat!, sender_id: anna.id, content: 'Hej' });
-  const page = await open(`/chat/${chat}`, ben);
-  await choose(page, 'Hej', 'Translate');
+  const page = await open(`/chat/${chat}?otherUserId=${anna.id}`, ben);
+  await page.getByText('Hej', { exact: true }).filter({ visible: true }).click({ button: 'right' });
+  await shown(page, 'Translate').click();
   await shown(page, NOT_SET_UP).waitFor();
 });
 

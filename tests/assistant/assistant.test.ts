@@ -103,6 +103,20 @@ test('all actions share one allowance for each person and day', async () => {
   expect(await ai.summarizeThread(Array(3).fill({ role: 'user', text: 'x'.repeat(8000) }))).toBeNull();
 });
 
+test('summaries in notifications count too', async () => {
+  vi.stubEnv('AI_DAILY_LIMIT', '1');
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  provider.answer = '<answer>In short</answer>';
+  await sql('delete from ai_usage');
+  await sql(`insert into push_tokens (user_id, token) values ($1, 'ExponentPushToken[ben]')`, [ben.id]);
+  for (const [index, body] of ['In short', 'Newest'].entries()) {
+    const note = { title: 'Anna', body: 'Newest', data: {}, unread: 'Much' };
+    await sql('select queue_push(null, $1, $2::text::jsonb)', [ben.id, JSON.stringify(note)]);
+    await expect.poll(() => log.mock.calls[index]?.[0], { timeout: 20_000 }).toContain(body);
+  }
+  log.mockRestore();
+});
+
 test('that there is no provider is learnt once, and told', async () => {
   vi.stubEnv('AI_KEY', '');
   expect(await ai.translateText('Ja')).toBeNull();

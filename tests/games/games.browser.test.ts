@@ -28,7 +28,7 @@ test('a game is added, a result recorded, and a friend accepts the invitation', 
   await shown(page, 'You play as @owl on PC · 1W 0L 0D').waitFor();
   await shown(page, 'Best 42').waitFor();
   await button(page, 'Invite a friend to play').last().click();
-  await page.getByRole('button', { name: /^ben/ }).click();
+  await button(page, 'Pick ben').click();
   await shown(page, 'ben got a message and an invite in Games.').waitFor();
 
   const bens = await open('/games?tab=invites', ben);

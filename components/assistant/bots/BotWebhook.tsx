@@ -46,6 +46,9 @@ export function BotWebhook({ bot, chats }: Props) {
   const [token, setToken] = useState<string | null>(null);
   const forget = () => setToken(null);
 
+  // A link in use must not be replaced unasked, only because its state is still on the way.
+  const isAsking = hasToken.data === undefined && !hasToken.error;
+
   async function makeLink() {
     if (hasToken.data && !(await confirmAction(REPLACING))) return;
     const made = await write('Could not make a token', () => newBotToken(bot.id), { reload: hasToken });
@@ -70,7 +73,7 @@ export function BotWebhook({ bot, chats }: Props) {
           <Button
             label={hasToken.data ? 'Make a new link' : 'Create webhook link'}
             kind="secondary"
-            disabled={busy}
+            disabled={busy || isAsking}
             onPress={makeLink}
           />
           {hasToken.data && (

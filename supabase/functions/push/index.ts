@@ -1,6 +1,7 @@
 import { adminClient } from '../_shared/clients.ts';
 import { type PushMessage, sendPush } from '../_shared/push.ts';
 import { json, Refusal, serve, setting } from '../_shared/serve.ts';
+import { spendAllowance } from '../ai-assist/allowance.ts';
 import { askModel, isAvailable } from '../ai-assist/model.ts';
 
 const BATCH = 1000;
@@ -8,9 +9,21 @@ const SUM_UP = 'Sum up these unread chat messages in one sentence of at most 25 
 
 type Note = PushMessage & { unread?: string };
 
+/** It counts against its reader's allowance for the day. People who get the very same note share one summary. */
+async function sumUp(unread: string, tokens: string[]): Promise<string> {
+  const { data } = await adminClient()
+    .from('push_tokens')
+    .select('user_id')
+    .eq('token', tokens[0])
+    .single()
+    .throwOnError();
+  await spendAllowance(data.user_id, unread.length);
+  return askModel(SUM_UP, unread);
+}
+
 /** For people who want a summary of what is unread. Without an answer the newest message stays the body. */
-async function summedUp({ unread, ...note }: Note): Promise<PushMessage> {
-  const summary = unread && isAvailable() ? await askModel(SUM_UP, unread).catch(() => '') : '';
+async function summedUp({ unread, ...note }: Note, tokens: string[]): Promise<PushMessage> {
+  const summary = unread && isAvailable() ? await sumUp(unread, tokens).catch(() => '') : '';
   return summary ? { ...note, body: summary.slice(0, 300) } : note;
 }
 
@@ -29,7 +42,7 @@ export default serve(async (request) => {
     if (error) throw error;
     const notes = data as { note: Note; tokens: string[] }[];
     const dead = (
-      await Promise.all(notes.map(async ({ note, tokens }) => sendPush(tokens, await summedUp(note))))
+      await Promise.all(notes.map(async ({ note, tokens }) => sendPush(tokens, await summedUp(note, tokens))))
     ).flat();
     if (dead.length) await admin.from('push_tokens').delete().in('token', dead);
     sent += notes.length;
