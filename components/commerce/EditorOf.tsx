@@ -1,10 +1,10 @@
 import type { Href } from 'expo-router';
 import { type ReactNode, useEffect } from 'react';
-import { leave } from '@/components/commerce/navigate';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/feedback/alerts';
+import { leave } from '@/lib/navigation/leave';
 
 /** Reads what an editor is to change. Without it (`read` gives `null`) the person is told so and sent back. */
 export function EditorOf<T>(props: {

@@ -1,7 +1,5 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { messageUser } from '@/queries/chat/messageUser';
-
-export const openProfile = (id: string) => router.push({ pathname: '/(app)/user/[id]', params: { id } });
 
 export const openListing = (id: string) => router.push(`/market/${id}`);
 
@@ -16,6 +14,3 @@ export async function chatWith(me: string, other: string, name: string, text?: s
   if (id && !error) openChat(id, other, name);
   return { error };
 }
-
-/** Goes back. Who came by a link has nothing behind them, and gets to `otherwise`. */
-export const leave = (otherwise: Href) => (router.canGoBack() ? router.back() : router.replace(otherwise));

@@ -107,12 +107,6 @@ export function Byline(props: {
   );
 }
 
-/** Goes back; a screen that a link opened has nothing behind it, and leads `home`. */
-export function useLeave(home: Href) {
-  const router = useRouter();
-  return () => (router.canGoBack() ? router.back() : router.replace(home));
-}
-
 const styles = StyleSheet.create({
   page: { flex: 1 },
   content: { padding: space.l, paddingBottom: space.xxl },

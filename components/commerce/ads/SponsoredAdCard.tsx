@@ -4,7 +4,8 @@ import { ActivityIndicator, Linking, Pressable, StyleSheet, Text, View } from 'r
 import { kindLabel } from '@/components/commerce/ads/adFacts';
 import { toastFailure } from '@/components/commerce/failures';
 import { layout } from '@/components/commerce/layout';
-import { chatWith, openProfile } from '@/components/commerce/navigate';
+import { chatWith } from '@/components/commerce/navigate';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
@@ -76,7 +77,7 @@ function FullAd({ ad, owner }: AdProps) {
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={name}
-        onPress={() => openProfile(ad.owner_id)}
+        onPress={() => openPerson(ad.owner_id)}
         style={styles.owner}
       >
         <Avatar url={owner?.avatar_url} name={name} size={28} />

@@ -4,7 +4,6 @@ import { CAMPAIGN_CATEGORIES, DAY_MS } from '@/components/commerce/campaigns/cam
 import { EditorOf } from '@/components/commerce/EditorOf';
 import { digitsOnly, trimmedOrNull } from '@/components/commerce/formText';
 import { layout } from '@/components/commerce/layout';
-import { leave } from '@/components/commerce/navigate';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Column } from '@/components/ui/display/layout';
@@ -14,6 +13,7 @@ import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { unwrap } from '@/lib/backend/result';
+import { leave } from '@/lib/navigation/leave';
 import { coins } from '@/lib/text/amounts';
 import { formatCalendarDate } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';

@@ -15,7 +15,7 @@ import {
 } from '@/components/commerce/campaigns/readCampaign';
 import { LoadedPage, PageBody } from '@/components/commerce/LoadedPage';
 import { layout } from '@/components/commerce/layout';
-import { openProfile } from '@/components/commerce/navigate';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Card } from '@/components/ui/display/Card';
@@ -104,7 +104,7 @@ function Heading({ view: { campaign, people, isMine } }: { view: CampaignView })
         </Words>
       )}
       <Words kind="large">{campaign.title}</Words>
-      <Pressable accessibilityRole="button" onPress={() => openProfile(campaign.organizer_id)}>
+      <Pressable accessibilityRole="button" onPress={() => openPerson(campaign.organizer_id)}>
         <Line>
           <Avatar url={organizer?.avatar_url} name={personName(organizer)} size={28} />
           <Words style={layout.share}>

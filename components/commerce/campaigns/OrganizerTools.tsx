@@ -3,7 +3,6 @@ import { campaignEnded } from '@/components/commerce/campaigns/campaignFacts';
 import type { CampaignProps } from '@/components/commerce/campaigns/readCampaign';
 import { trimmedOrNull } from '@/components/commerce/formText';
 import { layout } from '@/components/commerce/layout';
-import { leave } from '@/components/commerce/navigate';
 import { Button } from '@/components/ui/Button';
 import { Column, Line } from '@/components/ui/display/layout';
 import { FormSheet } from '@/components/ui/FormSheet';
@@ -11,6 +10,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
 import { closeCampaign, deleteCampaign, postUpdate, updateCampaign } from '@/queries/commerce/campaigns';
 
 export function OrganizerTools({ view, load }: CampaignProps) {

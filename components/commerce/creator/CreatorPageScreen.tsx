@@ -5,7 +5,8 @@ import { confirmCancel, subActive, subEnd, subStatus } from '@/components/commer
 import { coinFailure, tellNotEnoughCoins } from '@/components/commerce/failures';
 import { LoadedPage, PageBody } from '@/components/commerce/LoadedPage';
 import { layout } from '@/components/commerce/layout';
-import { chatWith, openProfile } from '@/components/commerce/navigate';
+import { chatWith } from '@/components/commerce/navigate';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { copyAppLink } from '@/components/ui/copyAppLink';
@@ -148,7 +149,7 @@ function Page({ page, load }: PageProps) {
               onPress={() => write('Could not open the chat', () => chatWith(me, id, name))}
               style={layout.share}
             />
-            <Button kind="secondary" label="Profile" onPress={() => openProfile(id)} style={layout.share} />
+            <Button kind="secondary" label="Profile" onPress={() => openPerson(id)} style={layout.share} />
           </Line>
         )}
         {running && (

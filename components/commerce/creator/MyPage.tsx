@@ -4,7 +4,8 @@ import { PageEditor, TierEditor } from '@/components/commerce/creator/editors';
 import { TierCard } from '@/components/commerce/creator/TierCard';
 import { subActive, subStatus } from '@/components/commerce/creator/tiers';
 import { layout } from '@/components/commerce/layout';
-import { openCreator, openProfile } from '@/components/commerce/navigate';
+import { openCreator } from '@/components/commerce/navigate';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
@@ -88,7 +89,7 @@ export function MyPage({ me }: { me: string }) {
               leading={<Avatar url={person?.avatar_url} name={personName(person)} size={36} />}
               title={personName(person)}
               subtitle={`${tier?.name ?? 'Tier'} · ${coins(sub.price_coins)} · ${subStatus(sub)}`}
-              onPress={() => openProfile(sub.subscriber_id)}
+              onPress={() => openPerson(sub.subscriber_id)}
             />
           );
         }}

@@ -11,7 +11,6 @@ import {
   readAskingPrice,
 } from '@/components/commerce/market/listings';
 import { PhotoStrip } from '@/components/commerce/market/PhotoStrip';
-import { leave } from '@/components/commerce/navigate';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Column } from '@/components/ui/display/layout';
@@ -23,6 +22,7 @@ import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { unwrap } from '@/lib/backend/result';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import {
   createListing,

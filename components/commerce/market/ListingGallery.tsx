@@ -1,8 +1,8 @@
-import { router } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { layout } from '@/components/commerce/layout';
 import { listingBadge } from '@/components/commerce/market/listings';
+import { openPhotos } from '@/components/people/profile/personLinks';
 import { Pill } from '@/components/ui/display/Pill';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { radius, space, theme } from '@/lib/look/theme';
@@ -35,12 +35,12 @@ export function ListingGallery({ listing }: { listing: ListingRow }) {
           scrollEventThrottle={50}
           onScroll={({ nativeEvent }) => setPage(Math.round(nativeEvent.contentOffset.x / size.width))}
         >
-          {photos.map((url) => (
+          {photos.map((url, index) => (
             <Pressable
               key={url}
               accessibilityRole="button"
               accessibilityLabel="Open photo"
-              onPress={() => router.push({ pathname: '/(app)/avatar-viewer', params: { url } })}
+              onPress={() => openPhotos(photos, index)}
             >
               <Picture url={url} alt="" style={size} />
             </Pressable>

@@ -8,7 +8,7 @@ import { OfferList } from '@/components/commerce/market/OfferList';
 import { Reviews } from '@/components/commerce/market/Reviews';
 import { type ListingProps, type ListingView, readListing } from '@/components/commerce/market/readListing';
 import { SellerPanel } from '@/components/commerce/market/SellerPanel';
-import { openProfile } from '@/components/commerce/navigate';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Card } from '@/components/ui/display/Card';
@@ -124,7 +124,7 @@ function Seller({ view: { listing, people, isMine, stats } }: { view: ListingVie
         title={isMine ? 'You' : name}
         subtitle={sellerLine(stats)}
         accessibilityLabel={`Seller ${name}`}
-        onPress={() => openProfile(listing.seller_id)}
+        onPress={() => openPerson(listing.seller_id)}
       />
     </Card>
   );

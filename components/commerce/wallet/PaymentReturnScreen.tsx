@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
-import { leave } from '@/components/commerce/navigate';
 import { Words } from '@/components/ui/display/Words';
 import { Screen } from '@/components/ui/Screen';
 import { space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 
 const SHOWN_MS = 700;
 

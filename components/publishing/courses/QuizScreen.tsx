@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Page, PageBar, ParentName, useLeave, WideButton } from '@/components/publishing/Page';
+import { Page, PageBar, ParentName, WideButton } from '@/components/publishing/Page';
 import { Card } from '@/components/ui/display/Card';
 import { Notice } from '@/components/ui/display/Notice';
 import { useTone } from '@/components/ui/display/tones';
@@ -13,6 +13,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { countOf } from '@/lib/text/amounts';
 import { useMyUserId } from '@/lib/user/session';
 import { getCourse, getEnrollment } from '@/queries/publishing/courses';
@@ -53,7 +54,7 @@ export function QuizScreen() {
 
 function Attempt({ course, quiz, isEnrolled, isTeacher }: QuizData) {
   const router = useRouter();
-  const leave = useLeave(`/courses/${course.id}`);
+  const goBack = () => leave(`/courses/${course.id}`);
   const { write, busy } = useWrite();
   const [chosen, setChosen] = useState<Record<string, number>>({});
   const [result, setResult] = useState<QuizResult>();
@@ -115,7 +116,7 @@ function Attempt({ course, quiz, isEnrolled, isTeacher }: QuizData) {
           <WideButton
             label={result.passed ? 'Back to course' : 'Try again'}
             kind={certificate ? 'secondary' : 'primary'}
-            onPress={result.passed ? leave : retry}
+            onPress={result.passed ? goBack : retry}
           />
         ) : isEnrolled ? (
           <WideButton
@@ -125,7 +126,7 @@ function Attempt({ course, quiz, isEnrolled, isTeacher }: QuizData) {
             onPress={submit}
           />
         ) : (
-          <WideButton label="Back to course" kind="secondary" onPress={leave} />
+          <WideButton label="Back to course" kind="secondary" onPress={goBack} />
         )}
       </PageBar>
     </>

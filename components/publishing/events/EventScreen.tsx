@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { Page, PageLabel, useLeave } from '@/components/publishing/Page';
+import { Page, PageLabel } from '@/components/publishing/Page';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { Column, Line } from '@/components/ui/display/layout';
@@ -17,6 +17,7 @@ import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { light } from '@/lib/feedback/haptics';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import { getUsersByIds, type UserBrief } from '@/queries/people/people';
@@ -51,7 +52,7 @@ async function readEvent(id: string, me: string) {
 export function EventScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const me = useMyUserId()!;
-  const leave = useLeave('/events');
+  const goBack = () => leave('/events');
   const { write } = useWrite();
   const [isInviting, setInviting] = useState(false);
   const load = useLoad(['event', id], () => readEvent(id, me));
@@ -59,7 +60,7 @@ export function EventScreen() {
   // An invitation's link outlives its event.
   const isGone = load.data === null || load.isMalformed;
   const tellGone = useEffectEvent(() =>
-    showAlert('Not found', 'This event no longer exists.', [{ text: 'OK', onPress: leave }]),
+    showAlert('Not found', 'This event no longer exists.', [{ text: 'OK', onPress: goBack }]),
   );
   useEffect(() => {
     if (isGone) tellGone();
@@ -76,7 +77,7 @@ export function EventScreen() {
 
   async function remove() {
     if (!(await confirmDestructive('Delete event', 'This removes the event for everyone.'))) return;
-    if (await write('Could not delete the event', () => deleteEvent(id))) leave();
+    if (await write('Could not delete the event', () => deleteEvent(id))) goBack();
   }
 
   const headerRight = () =>

@@ -1,7 +1,7 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
-import { EndButton, Page, PageBar, ParentName, useLeave, WideButton } from '@/components/publishing/Page';
+import { EndButton, Page, PageBar, ParentName, WideButton } from '@/components/publishing/Page';
 import { Card } from '@/components/ui/display/Card';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
@@ -12,6 +12,7 @@ import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmAction, confirmDestructive } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import {
   deleteIssue,
@@ -52,7 +53,7 @@ export function WriteIssue() {
 
 function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: NewsletterIssueRow | null }) {
   const router = useRouter();
-  const leave = useLeave(`/newsletters/${letter.id}`);
+  const goBack = () => leave(`/newsletters/${letter.id}`);
   const { write, busy, isBusy } = useWrite();
   const [id, setId] = useState(issue?.id ?? null);
   const [headline, setHeadline] = useState(issue?.title ?? '');
@@ -147,7 +148,7 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
             label="Save changes"
             disabled={!canSave}
             busy={isBusy('save')}
-            onPress={async () => (await save(false)) && leave()}
+            onPress={async () => (await save(false)) && goBack()}
           />
         ) : (
           <>

@@ -1,7 +1,7 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
-import { Page, PageBar, ParentName, useLeave, WideButton } from '@/components/publishing/Page';
+import { Page, PageBar, ParentName, WideButton } from '@/components/publishing/Page';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
@@ -9,6 +9,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { confirmAction } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import {
   canWriteWiki,
@@ -73,7 +74,7 @@ export function WikiEditor() {
 function PageForm({ group, categories, page }: Desk) {
   const me = useMyUserId()!;
   const router = useRouter();
-  const leave = useLeave(page ? `/wiki/page/${page.id}` : `/wiki/group/${group.id}`);
+  const goBack = () => leave(page ? `/wiki/page/${page.id}` : `/wiki/group/${group.id}`);
   const { write, busy } = useWrite();
   const [title, setTitle] = useState(page?.title ?? '');
   const [body, setBody] = useState(page?.body_md ?? '');
@@ -91,7 +92,7 @@ function PageForm({ group, categories, page }: Desk) {
       'Could not save the page',
       async () => (await mayOverwrite(base)) && updateWikiPage(base.id, fields),
     );
-    if (saved?.value) leave();
+    if (saved?.value) goBack();
   }
 
   return (
@@ -119,7 +120,7 @@ function PageForm({ group, categories, page }: Desk) {
         />
       </Page>
       <PageBar>
-        <WideButton label="Cancel" kind="cancel" onPress={leave} />
+        <WideButton label="Cancel" kind="cancel" onPress={goBack} />
         <WideButton
           label={page ? 'Save changes' : 'Create page'}
           disabled={!fields.title}

@@ -1,7 +1,7 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { RichBody } from '@/components/publishing/body/RichBody';
-import { EndButton, Page, useLeave, WideButton } from '@/components/publishing/Page';
+import { EndButton, Page, WideButton } from '@/components/publishing/Page';
 import { copyAppLink } from '@/components/ui/copyAppLink';
 import { Card } from '@/components/ui/display/Card';
 import { Line } from '@/components/ui/display/layout';
@@ -14,6 +14,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
 import { formatInboxTime } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';
 import {
@@ -74,7 +75,7 @@ export function WikiPageScreen() {
 function Article(props: WikiPageProps) {
   const { page, group, category, editor, people, isFollowing, load } = props;
   const me = useMyUserId()!;
-  const leave = useLeave(`/wiki/group/${group.id}`);
+  const goBack = () => leave(`/wiki/group/${group.id}`);
   const { write } = useWrite();
   const [showsHistory, setShowsHistory] = useState(false);
   const closeHistory = () => setShowsHistory(false);
@@ -92,7 +93,7 @@ function Article(props: WikiPageProps) {
       ))
     )
       return;
-    if (await write('Could not delete the page', () => deleteWikiPage(page.id))) leave();
+    if (await write('Could not delete the page', () => deleteWikiPage(page.id))) goBack();
   }
 
   return (
