@@ -13,7 +13,10 @@ beforeAll(async () => {
 beforeEach(async () => {
   page = await journey.open('anna');
 });
-afterEach(() => page.context().close());
+afterEach(async () => {
+  await page.context().close();
+  await journey.sql('delete from messages');
+});
 afterAll(() => journey?.stop());
 
 async function receive(...messages: { content: string; media_type?: string; media_url?: string }[]) {
