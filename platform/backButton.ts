@@ -8,3 +8,8 @@ export function onBackPress(handler: () => boolean): () => void {
 
 /** Something lies on top that Back is to close. A phone asks the app before it leaves it, so nothing is to prepare. */
 export function expectBackPress() {}
+
+/** The Escape key, where no handler of the back button has taken it. A phone has none. */
+export function onEscape(_handler: () => void): () => void {
+  return () => {};
+}

@@ -1,10 +1,12 @@
 const handlers: (() => boolean)[] = [];
 
+const escapeHandlers: (() => void)[] = [];
+
 const isTaken = () => [...handlers].reverse().some((handler) => handler());
 
 // Open modals take Escape on the document and stop it there, so it gets here only when none is open.
 function onKey(event: KeyboardEvent) {
-  if (event.key === 'Escape' && !event.isComposing) isTaken();
+  if (event.key === 'Escape' && !event.isComposing && !isTaken()) escapeHandlers.at(-1)?.();
 }
 
 // The browser's Back can't be refused, only undone. Each entry of the history is given its number, which tells Back
@@ -52,20 +54,25 @@ function followHistory() {
   );
 }
 
-if (typeof history !== 'undefined') followHistory();
+if (typeof history !== 'undefined') {
+  followHistory();
+  window.addEventListener('keyup', onKey);
+}
 
 /** On the first page of a visit, Back would leave the app without a word: this gives it an entry to be taken from. */
 export function expectBackPress() {
   if (typeof history !== 'undefined' && place === 0) history.pushState(history.state, '');
 }
 
-/** The browser's Back, and Escape. The newest handler is asked first; `true` ends the press there. */
-export function onBackPress(handler: () => boolean): () => void {
-  if (!handlers.length) window.addEventListener('keyup', onKey);
-  handlers.push(handler);
+function enlist<Handler>(list: Handler[], handler: Handler): () => void {
+  list.push(handler);
   return () => {
-    const at = handlers.indexOf(handler);
-    if (at >= 0) handlers.splice(at, 1);
-    if (!handlers.length) window.removeEventListener('keyup', onKey);
+    const at = list.indexOf(handler);
+    if (at >= 0) list.splice(at, 1);
   };
 }
+
+/** The browser's Back, and Escape. The newest handler is asked first; `true` ends the press there. */
+export const onBackPress = (handler: () => boolean) => enlist(handlers, handler);
+
+export const onEscape = (handler: () => void) => enlist(escapeHandlers, handler);

@@ -15,6 +15,9 @@ const read = (details: {
   phone: details.phones?.find(({ number }) => number)?.number ?? null,
 });
 
+/** Whether there is an address book to ask for. */
+export const hasContacts = (): boolean => true;
+
 export const askForContacts = async (): Promise<boolean> => (await requestPermissionsAsync()).granted;
 
 /** One contact of the person's choice; `null` when none was chosen. Throws where there is no picker. */

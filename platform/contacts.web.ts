@@ -10,7 +10,9 @@ interface ContactPicker {
 /** Some phones' browsers have a picker; it is the permission, too. */
 const picker = () => (navigator as { contacts?: ContactPicker }).contacts;
 
-export const askForContacts = async (): Promise<boolean> => !!picker();
+export const hasContacts = (): boolean => !!picker();
+
+export const askForContacts = async (): Promise<boolean> => hasContacts();
 
 /** One contact of the person's choice; `null` when none was chosen. Throws where there is no picker. */
 export async function pickContact(): Promise<PhoneContact | null> {

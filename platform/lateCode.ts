@@ -1,2 +1,2 @@
 /** On phones all code comes with the app. */
-export function waitForCode(): void {}
+export function waitForCode(_onWaiting: () => void): void {}

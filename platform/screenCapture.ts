@@ -7,3 +7,5 @@ export const blockCapture = (holder = 'default'): void =>
 
 export const allowCapture = (holder = 'default'): void =>
   void allowScreenCaptureAsync(holder).catch(() => {});
+
+export const canBlockCapture: boolean = true;

@@ -3,3 +3,5 @@
 export const blockCapture = (_holder = 'default'): void => {};
 
 export const allowCapture = (_holder = 'default'): void => {};
+
+export const canBlockCapture: boolean = false;

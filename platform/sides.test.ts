@@ -25,6 +25,8 @@ export type BothSides =
   | Fits<typeof import('./intents'), typeof import('./intents.web')>
   | Fits<typeof import('./keptFiles'), typeof import('./keptFiles.web')>
   | Fits<typeof import('./keyboard'), typeof import('./keyboard.web')>
+  | Fits<typeof import('./keys'), typeof import('./keys.web')>
+  | Fits<typeof import('./overFrame'), typeof import('./overFrame.web')>
   | Fits<typeof import('./kv'), typeof import('./kv.web')>
   | Fits<typeof import('./lateCode'), typeof import('./lateCode.web')>
   | Fits<typeof import('./localAuth'), typeof import('./localAuth.web')>

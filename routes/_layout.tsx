@@ -13,15 +13,18 @@ import LockScreen from '@/components/shell/gates/LockScreen';
 import ScreenSecurityGuard from '@/components/shell/gates/ScreenSecurityGuard';
 import SuspendedScreen from '@/components/shell/gates/SuspendedScreen';
 import { useAppLock } from '@/components/shell/gates/useAppLock';
-import { useGates, useSessionGate } from '@/components/shell/gates/useGates';
+import { SuspendedContext, useGates, useSessionGate } from '@/components/shell/gates/useGates';
 import InAppBanner from '@/components/shell/notices/InAppBanner';
 import OfflineNotice from '@/components/shell/notices/OfflineNotice';
 import SplashScreen from '@/components/shell/start/SplashScreen';
 import { useAppStart } from '@/components/shell/start/useAppStart';
+import { useCodeAhead } from '@/components/shell/start/useCodeAhead';
 import { useStartRoute } from '@/components/shell/start/useStartRoute';
 import { ActionSheetProvider } from '@/components/ui/ActionSheet';
+import { Inert } from '@/components/ui/Covered';
 import { PrefsProvider } from '@/components/ui/PrefsProvider';
-import { ToastProvider } from '@/components/ui/Toast';
+import { ToastProvider, toast } from '@/components/ui/Toast';
+import { useDockSession } from '@/lib/calls/callDock';
 import { ThemeProvider } from '@/lib/look/theme';
 import { KeyboardProvider } from '@/platform/keyboard';
 import { waitForCode } from '@/platform/lateCode';
@@ -29,7 +32,7 @@ import { holdSplash } from '@/platform/splash';
 import { readSettings } from '@/services/settings/prefsSync';
 
 holdSplash();
-waitForCode();
+waitForCode(() => toast('This needs a connection. It opens as soon as you’re back online.'));
 
 /** For what throws outside any screen. */
 export const ErrorBoundary = ScreenFailure;
@@ -60,7 +63,13 @@ export default function RootLayout() {
                   <ActionSheetProvider>
                     <StatusBarSync />
                     <ScreenSecurityGuard />
-                    <Screens signedIn={session !== null} onboarded={onboarded} />
+                    <SuspendedContext value={ban !== null}>
+                      <Screens
+                        signedIn={session !== null}
+                        onboarded={onboarded}
+                        isGated={lock.locked || ban !== null || owesSecondFactor}
+                      />
+                    </SuspendedContext>
                     {session && !ban && <CallDock />}
                     <OfflineNotice />
                     {!lock.locked && !ban && !owesSecondFactor && (
@@ -83,9 +92,23 @@ export default function RootLayout() {
   );
 }
 
-function Screens({ signedIn, onboarded }: { signedIn: boolean; onboarded: boolean }) {
+function Screens({
+  signedIn,
+  onboarded,
+  isGated,
+}: {
+  signedIn: boolean;
+  onboarded: boolean;
+  isGated: boolean;
+}) {
   useStartRoute(signedIn, onboarded);
-  return <Slot />;
+  useCodeAhead(signedIn);
+  const { session: call, minimized } = useDockSession();
+  return (
+    <Inert when={isGated || (!!call && !minimized)}>
+      <Slot />
+    </Inert>
+  );
 }
 
 const styles = StyleSheet.create({ fill: { flex: 1 } });

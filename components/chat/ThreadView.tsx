@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
+import { Frame } from '@/components/ui/Frame';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { TopModal } from '@/components/ui/TopModal';
@@ -12,7 +13,7 @@ import { supabase } from '@/lib/backend/supabase';
 import { holdsWords, messageLine } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
-import { READABLE_WIDTH, radius, space, textOn, type, useTheme } from '@/lib/look/theme';
+import { radius, space, textOn, type, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 import type { MessageRow } from '@/queries/chat/messages';
@@ -92,29 +93,31 @@ export function ThreadView(props: ThreadViewProps) {
   if (!root) return null;
   return (
     <TopModal visible={visible} onClose={onClose}>
-      <KeyboardAvoidingView
-        behavior="padding"
-        style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}
-      >
-        <View style={[styles.header, { borderBottomColor: theme.divider }]}>
-          <IconButton icon="close" label="Close" size={26} color={theme.text} onPress={onClose} />
-          <Text accessibilityRole="header" style={[styles.title, { color: theme.text }]}>
-            Thread
-          </Text>
-        </View>
-        <FlatList
-          ref={list}
-          data={replies}
-          keyExtractor={(reply) => reply.id}
-          style={styles.fill}
-          contentContainerStyle={styles.column}
-          onContentSizeChange={() => replies.length && list.current?.scrollToEnd({ animated: true })}
-          ListHeaderComponent={<Root root={root} count={replies.length} />}
-          renderItem={({ item }) => <Reply reply={item} isMine={item.sender_id === me} />}
-          ListEmptyComponent={loading ? <ZelkoLoader style={styles.empty} /> : <Empty />}
-        />
-        <ReplyBox key={root.id} thread={thread} me={me} bottom={insets.bottom} />
-      </KeyboardAvoidingView>
+      <Frame>
+        <KeyboardAvoidingView
+          behavior="padding"
+          style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}
+        >
+          <View style={[styles.header, { borderBottomColor: theme.divider }]}>
+            <IconButton icon="close" label="Close" size={26} color={theme.text} onPress={onClose} />
+            <Text accessibilityRole="header" style={[styles.title, { color: theme.text }]}>
+              Thread
+            </Text>
+          </View>
+          <FlatList
+            ref={list}
+            data={replies}
+            keyExtractor={(reply) => reply.id}
+            style={styles.fill}
+            contentContainerStyle={styles.column}
+            onContentSizeChange={() => replies.length && list.current?.scrollToEnd({ animated: true })}
+            ListHeaderComponent={<Root root={root} count={replies.length} />}
+            renderItem={({ item }) => <Reply reply={item} isMine={item.sender_id === me} />}
+            ListEmptyComponent={loading ? <ZelkoLoader style={styles.empty} /> : <Empty />}
+          />
+          <ReplyBox key={root.id} thread={thread} me={me} bottom={insets.bottom} />
+        </KeyboardAvoidingView>
+      </Frame>
     </TopModal>
   );
 }
@@ -186,6 +189,7 @@ function ReplyBox({ thread, me, bottom }: { thread: MessageThread | null; me: st
       <GrowingInput
         value={text}
         onChangeText={setText}
+        onSend={send}
         maxLength={LONGEST}
         placeholder="Reply in thread…"
         placeholderTextColor={theme.textMuted}
@@ -219,9 +223,6 @@ const styles = StyleSheet.create({
   },
   title: { ...type.title, fontWeight: '700' },
   column: {
-    width: '100%',
-    maxWidth: READABLE_WIDTH,
-    alignSelf: 'center',
     padding: space.l,
     gap: space.s,
   },

@@ -1,8 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { usePathname } from 'expo-router';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { WebAlertHost } from '@/components/ui/AlertHost';
+import { ChoiceList } from '@/components/ui/ChoiceList';
 import { Sheet } from '@/components/ui/Sheet';
 import type { IconName } from '@/lib/look/icons';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
@@ -89,7 +90,7 @@ function Choices({
           {spec.message && <Text style={[type.small, { color: colors.muted }]}>{spec.message}</Text>}
         </View>
       )}
-      <ScrollView style={styles.list}>
+      <ChoiceList>
         {spec.actions.map((action, index) => (
           <Choice
             key={index}
@@ -100,7 +101,7 @@ function Choices({
             onPress={() => onChoose(action)}
           />
         ))}
-      </ScrollView>
+      </ChoiceList>
       <Choice label="Cancel" icon="close" iconColor={colors.muted} color={colors.muted} onPress={onCancel} />
     </>
   );
@@ -133,7 +134,6 @@ function Choice(props: {
 const styles = StyleSheet.create({
   heading: { paddingHorizontal: space.xl - 4, paddingTop: space.xs, paddingBottom: space.m, gap: space.xs },
   title: { ...type.caption, fontWeight: '700', letterSpacing: 0.5 },
-  list: { flexGrow: 0, flexShrink: 1 },
   choice: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -52,7 +52,7 @@ function colorsOf(kind: ButtonKind, colors: SurfaceColors) {
     case 'cancel':
       return { background: colors.fill, label: colors.subtle };
     default:
-      return { background: colors.tint, label: colors.accent };
+      return { background: colors.tint, label: colors.onTint };
   }
 }
 

@@ -36,7 +36,7 @@ export function Chip(props: {
       ]}
     >
       {icon && <Ionicons name={icon} size={15} color={chosen ? colors.accent : colors.muted} />}
-      <Text numberOfLines={1} style={[styles.label, { color: chosen ? colors.accent : colors.text }]}>
+      <Text numberOfLines={1} style={[styles.label, { color: chosen ? colors.onTint : colors.text }]}>
         {label}
       </Text>
     </Pressable>

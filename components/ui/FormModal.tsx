@@ -1,9 +1,10 @@
 import { type ReactNode, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Frame } from '@/components/ui/Frame';
 import { TopModal } from '@/components/ui/TopModal';
 import { touch } from '@/lib/look/a11y';
-import { READABLE_WIDTH, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { KeyboardAwareScrollView } from '@/platform/keyboard';
 
 interface FormModalProps {
@@ -37,34 +38,36 @@ export function FormModal({
   const insets = useSafeAreaInsets();
   return (
     <TopModal visible={visible} onClose={() => !busy && onClose()}>
-      <View style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}>
-        <View style={[styles.header, { borderBottomColor: theme.divider }]}>
-          <Pressable
-            onPress={onClose}
-            disabled={busy}
-            hitSlop={touch(10)}
-            accessibilityRole="button"
-            style={[styles.side, busy && styles.dimmed]}
+      <Frame>
+        <View style={[styles.ground, { backgroundColor: theme.surface, paddingTop: insets.top }]}>
+          <View style={[styles.header, { borderBottomColor: theme.divider }]}>
+            <Pressable
+              onPress={onClose}
+              disabled={busy}
+              hitSlop={touch(10)}
+              accessibilityRole="button"
+              style={[styles.side, busy && styles.dimmed]}
+            >
+              <Text style={[type.row, { color: colors.accent }]}>{closeLabel}</Text>
+            </Pressable>
+            <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: theme.text }]}>
+              {title}
+            </Text>
+            <View style={[styles.side, styles.end]}>{action}</View>
+          </View>
+          <KeyboardAwareScrollView
+            keyboardShouldPersistTaps="handled"
+            bottomOffset={space.xl}
+            style={styles.fill}
+            contentContainerStyle={styles.content}
           >
-            <Text style={[type.row, { color: colors.accent }]}>{closeLabel}</Text>
-          </Pressable>
-          <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: theme.text }]}>
-            {title}
-          </Text>
-          <View style={[styles.side, styles.end]}>{action}</View>
+            {children}
+          </KeyboardAwareScrollView>
+          {footer && (
+            <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, space.m) }]}>{footer}</View>
+          )}
         </View>
-        <KeyboardAwareScrollView
-          keyboardShouldPersistTaps="handled"
-          bottomOffset={space.xl}
-          style={styles.fill}
-          contentContainerStyle={styles.content}
-        >
-          {children}
-        </KeyboardAwareScrollView>
-        {footer && (
-          <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, space.m) }]}>{footer}</View>
-        )}
-      </View>
+      </Frame>
     </TopModal>
   );
 }
@@ -107,16 +110,10 @@ const styles = StyleSheet.create({
   end: { alignItems: 'flex-end' },
   title: { ...type.title, fontWeight: '700', flex: 1, textAlign: 'center' },
   content: {
-    width: '100%',
-    maxWidth: READABLE_WIDTH,
-    alignSelf: 'center',
     padding: space.l,
     paddingBottom: space.xxl,
   },
   footer: {
-    width: '100%',
-    maxWidth: READABLE_WIDTH,
-    alignSelf: 'center',
     paddingHorizontal: space.l,
     paddingTop: space.s,
   },

@@ -1,4 +1,4 @@
-import type { Ref } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import {
   Platform,
   type StyleProp,
@@ -10,15 +10,34 @@ import {
   type TextStyle,
   View,
 } from 'react-native';
+import { getPrefs } from '@/lib/settings/prefs';
+import { offerFocus } from '@/platform/keys';
 
 const isWeb = Platform.OS === 'web';
 
+interface GrowingInputProps extends TextInputProps {
+  ref?: Ref<TextInputInstance>;
+  style?: StyleProp<TextStyle>;
+  /** Makes it a field for messages. With a keyboard at hand it has the focus at once, and Enter without Shift sends. */
+  onSend?: () => void;
+}
+
 /** A field of several lines that is as high as its text, up to the `maxHeight` of its style. */
-export function GrowingInput({
-  style,
-  ...input
-}: TextInputProps & { ref?: Ref<TextInputInstance>; style?: StyleProp<TextStyle> }) {
-  if (!isWeb) return <TextInput {...input} multiline style={style} />;
+export function GrowingInput({ style, onSend, ref, ...input }: GrowingInputProps) {
+  const field = useRef<TextInputInstance>(null);
+  useImperativeHandle(ref, () => field.current!);
+  const isForMessages = !!onSend;
+  useEffect(() => (isForMessages ? offerFocus(field.current) : undefined), [isForMessages]);
+
+  if (!isWeb) return <TextInput ref={field} {...input} multiline style={style} />;
+
+  const onKeyPress: TextInputProps['onKeyPress'] = (event) => {
+    const pressed: { key: string; shiftKey?: boolean; isComposing?: boolean } = event.nativeEvent;
+    if (!onSend || pressed.key !== 'Enter' || pressed.shiftKey || pressed.isComposing) return;
+    if (getPrefs().enter_to_send_on_web === false) return;
+    event.preventDefault();
+    onSend();
+  };
   const { color: _color, ...look } = StyleSheet.flatten(style) ?? {};
   return (
     <View style={styles.place}>
@@ -26,7 +45,7 @@ export function GrowingInput({
       <Text aria-hidden style={[look, styles.measure]}>
         {`${input.value ?? ''}\u200B`}
       </Text>
-      <TextInput {...input} multiline style={[style, styles.field]} />
+      <TextInput ref={field} onKeyPress={onKeyPress} {...input} multiline style={[style, styles.field]} />
     </View>
   );
 }

@@ -1,8 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Children, type ReactNode } from 'react';
-import { Pressable, type StyleProp, StyleSheet, Switch, Text, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Arrow } from '@/components/ui/Arrow';
-import { a11yHint } from '@/lib/look/a11y';
+import { Knob } from '@/components/ui/Knob';
+import { a11yHint, isHovered } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 
@@ -95,9 +96,11 @@ function RowBody(props: RowProps) {
       disabled={disabled}
       onPress={() => press?.()}
       onLongPress={props.onLongPress && (() => props.onLongPress?.())}
-      style={({ pressed }) => [
+      style={(state) => [
         styles.row,
-        pressed && { backgroundColor: colors.dark ? 'rgba(255,255,255,0.05)' : 'rgba(17,24,39,0.04)' },
+        (state.pressed || isHovered(state)) && {
+          backgroundColor: colors.dark ? 'rgba(255,255,255,0.05)' : 'rgba(17,24,39,0.04)',
+        },
         disabled && styles.disabled,
         props.style,
       ]}
@@ -114,21 +117,11 @@ function roleOf({ on, chosen, ticked }: RowProps) {
 }
 
 /** What stands at the right: the row's own accessory, its switch, choice or tick, or its value and the way in. */
-function RowEnd({
-  accessory,
-  on,
-  chosen,
-  ticked,
-  value,
-  disabled,
-  destructive,
-  onChange,
-  onPress,
-}: RowProps) {
+function RowEnd({ accessory, on, chosen, ticked, value, destructive, onPress }: RowProps) {
   const colors = useSurfaceColors();
   const { purple } = useTheme();
   if (accessory !== undefined) return accessory;
-  if (on !== undefined) return <RowSwitch on={on} disabled={disabled} onChange={onChange} />;
+  if (on !== undefined) return <Knob on={on} />;
   if (chosen !== undefined) {
     return (
       <Ionicons
@@ -175,28 +168,6 @@ function RowIcon(props: { icon: IconName; color?: string; destructive?: boolean 
         color={color ? theme.white : destructive ? theme.danger : colors.accent}
       />
     </View>
-  );
-}
-
-/** In a browser the knob has a colour of its own while it is on. */
-const webThumb = { activeThumbColor: theme.white } as object;
-
-/** The knob alone. The row around it takes the presses and speaks for it. */
-function RowSwitch({ on, disabled, onChange }: Pick<RowProps, 'on' | 'disabled' | 'onChange'>) {
-  const colors = useSurfaceColors();
-  const { purple } = useTheme();
-  return (
-    <Switch
-      aria-hidden
-      importantForAccessibility="no-hide-descendants"
-      tabIndex={-1}
-      value={on}
-      disabled={disabled}
-      onValueChange={(next) => void onChange?.(next)}
-      trackColor={{ true: purple, false: colors.dark ? '#4B5563' : '#D1D5DB' }}
-      thumbColor={theme.white}
-      {...webThumb}
-    />
   );
 }
 

@@ -13,6 +13,7 @@ import {
 import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { radius, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { platformName } from '@/platform/device';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;
@@ -37,6 +38,20 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   ref?: Ref<ComponentRef<typeof TextInput>>;
   style?: StyleProp<ViewStyle>;
 }
+
+type Filling = TextInputProps['autoComplete'];
+
+/** What browsers call the kinds of text that they can fill in, where phones have other names. */
+const BROWSER_FILLINGS: Record<string, string> = {
+  'birthdate-day': 'bday-day',
+  'birthdate-month': 'bday-month',
+  'birthdate-year': 'bday-year',
+  'sms-otp': 'one-time-code',
+  'username-new': 'username',
+};
+
+const fillingHere = (name: Filling) =>
+  platformName === 'web' && name ? ((BROWSER_FILLINGS[name] as Filling) ?? name) : name;
 
 export function TextField({
   label,
@@ -70,6 +85,7 @@ export function TextField({
           placeholderTextColor={colors.muted}
           selectionColor={colors.accent}
           {...input}
+          autoComplete={fillingHere(input.autoComplete)}
           ref={ref}
           secureTextEntry={secure && !revealed}
           onFocus={(event) => {

@@ -15,3 +15,6 @@ export function a11yHint(text?: string): string | undefined {
 export function openVoiceControlSettings(): void {
   openSystemSettings('android.settings.ACCESSIBILITY_SETTINGS');
 }
+
+/** Whether a mouse rests on a control, which only a browser tells. */
+export const isHovered = (state: { pressed: boolean; hovered?: boolean }): boolean => state.hovered === true;

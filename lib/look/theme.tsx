@@ -165,6 +165,8 @@ export interface SurfaceColors {
   border: string;
   tint: string;
   accent: string;
+  /** The accent as text on the tint. */
+  onTint: string;
   /** The ground of a screen, and of a card on it. */
   bg: string;
   card: string;
@@ -203,6 +205,7 @@ export function surfaceColors(current: AppTheme): SurfaceColors {
     border: current.divider,
     tint: dark ? '#1A335E' : '#DBEAFE',
     accent: dark ? '#60A5FA' : '#2563EB',
+    onTint: dark ? '#7DB7FB' : '#1D4ED8',
     bg: current.surface,
     card: dark ? current.surfaceMuted : '#FFFFFF',
     fill: dark ? '#2A2A40' : '#F3F4F6',

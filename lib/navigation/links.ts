@@ -60,7 +60,7 @@ export function inAppPath(text: string | null | undefined): string | null {
 }
 
 /** A shared address as a browser brings it: the screen's own path stands behind "/app". */
-export const sharedPath = (path: string): string => path.replace(/^\/app(?=\/)/, '');
+export const sharedPath = (path: string): string => path.replace(/^\/app(\/|(?=[?#]|$))/, '/');
 
 /** The message that a link points at; `null` when it is no link to a message. */
 export function parseMessageLink(url: string): { conversationId: string; messageId: string } | null {

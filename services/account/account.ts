@@ -44,7 +44,9 @@ export async function signOut(): Promise<{ error: AuthError | null }> {
   // While the session may still do it.
   if (session) await Promise.all([removePushToken(session.user.id), removeThisSession(session.user.id)]);
   await forgetPerson();
-  return supabase.auth.signOut({ scope: 'local' });
+  const { error } = await supabase.auth.signOut({ scope: 'local' });
+  // Without a connection the backend isn't told, but this phone is signed out all the same.
+  return { error: error && (await readStoredSession()) ? error : null };
 }
 
 async function forgetPerson() {

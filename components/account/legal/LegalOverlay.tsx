@@ -3,47 +3,48 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LegalBody } from '@/components/account/legal/LegalBody';
 import { Arrow } from '@/components/ui/Arrow';
+import { Frame } from '@/components/ui/Frame';
 import { IconButton } from '@/components/ui/IconButton';
+import { TopModal } from '@/components/ui/TopModal';
 import { LEGAL_INDEX, LEGAL_UPDATED } from '@/lib/legal';
-import { READABLE_WIDTH, radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
-import { useBackLayer } from '@/lib/navigation/backLayers';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** A reader over the whole screen that starts at one document, or at the list of all with `null`. */
 export function LegalOverlay({ slug, onClose }: { slug: string | null; onClose: () => void }) {
-  const { surface } = useTheme();
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
   const [pages, setPages] = useState<(string | null)[]>([slug]);
   const open = (next: string) => setPages([...pages, next]);
   const back = () => (pages.length > 1 ? setPages(pages.slice(0, -1)) : onClose());
-  useBackLayer(true, back);
 
   const page = pages.at(-1) ?? null;
   const canGoBack = pages.length > 1;
   return (
-    <View accessibilityViewIsModal aria-modal style={[styles.cover, { backgroundColor: surface }]}>
-      <View style={[styles.header, { paddingTop: insets.top, borderBottomColor: colors.border }]}>
-        <IconButton
-          icon={canGoBack ? 'arrow-back' : 'close'}
-          label={canGoBack ? 'Back' : 'Close'}
-          size={24}
-          color={colors.text}
-          onPress={back}
-          style={styles.button}
-        />
-        <Text numberOfLines={1} style={[styles.title, { color: colors.text }]}>
-          Terms & policies
-        </Text>
-        <View style={styles.button} />
-      </View>
-      {/* A fresh scroll area for each page, so that it starts at its top. */}
-      <ScrollView
-        key={pages.length}
-        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xl }]}
-      >
-        {page ? <LegalBody slug={page} onOpenDoc={open} /> : <DocumentList onOpen={open} />}
-      </ScrollView>
-    </View>
+    <TopModal visible animation="none" onClose={back}>
+      <Frame>
+        <View style={[styles.header, { paddingTop: insets.top, borderBottomColor: colors.border }]}>
+          <IconButton
+            icon={canGoBack ? 'arrow-back' : 'close'}
+            label={canGoBack ? 'Back' : 'Close'}
+            size={24}
+            color={colors.text}
+            onPress={back}
+            style={styles.button}
+          />
+          <Text numberOfLines={1} style={[styles.title, { color: colors.text }]}>
+            Terms & policies
+          </Text>
+          <View style={styles.button} />
+        </View>
+        {/* A fresh scroll area for each page, so that it starts at its top. */}
+        <ScrollView
+          key={pages.length}
+          contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xl }]}
+        >
+          {page ? <LegalBody slug={page} onOpenDoc={open} /> : <DocumentList onOpen={open} />}
+        </ScrollView>
+      </Frame>
+    </TopModal>
   );
 }
 
@@ -75,7 +76,6 @@ function DocumentList({ onOpen }: { onOpen: (slug: string) => void }) {
 }
 
 const styles = StyleSheet.create({
-  cover: { ...StyleSheet.absoluteFill, zIndex: 60 },
   header: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   },
   button: { width: 44, height: 52, alignItems: 'center', justifyContent: 'center' },
   title: { ...type.title, flex: 1, textAlign: 'center', fontWeight: '700' },
-  content: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', padding: space.l },
+  content: { padding: space.l },
   list: { gap: space.m },
   card: {
     flexDirection: 'row',

@@ -7,7 +7,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, theme, type } from '@/lib/look/theme';
 import { peekMyUserId } from '@/lib/user/session';
-import { askForContacts } from '@/platform/contacts';
+import { askForContacts, hasContacts } from '@/platform/contacts';
 import { pickMedia } from '@/platform/mediaPicker';
 import { setAvatar } from '@/queries/people/users';
 import { uploadChatMedia } from '@/queries/upload';
@@ -72,7 +72,9 @@ export function PermissionActions() {
         granted={granted.notif}
         onPress={requestNotifications}
       />
-      <PermBtn what="contacts" icon="people" granted={granted.contacts} onPress={requestContacts} />
+      {hasContacts() && (
+        <PermBtn what="contacts" icon="people" granted={granted.contacts} onPress={requestContacts} />
+      )}
     </View>
   );
 }

@@ -1,6 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ReactionGlyph } from '@/components/message/reactions/ReactionGlyph';
+import { ChoiceList } from '@/components/ui/ChoiceList';
 import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
 import { selection } from '@/lib/feedback/haptics';
@@ -83,7 +84,7 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
       {emojis.length > 0 && onSuperEmoji && (
         <Text style={[styles.hint, { color: colors.muted }]}>Hold an emoji for a super reaction</Text>
       )}
-      <ScrollView style={styles.list}>
+      <ChoiceList>
         {actions.map(({ key, label, icon, destructive, onPress }) => (
           <Pressable
             key={key}
@@ -99,7 +100,7 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
             <Text style={[styles.label, { color: destructive ? theme.danger : colors.text }]}>{label}</Text>
           </Pressable>
         ))}
-      </ScrollView>
+      </ChoiceList>
       <Pressable
         accessibilityRole="button"
         onPress={onClose}
@@ -117,7 +118,7 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
 }
 
 const styles = StyleSheet.create({
-  sheet: { maxHeight: '85%' },
+  sheet: { maxHeight: '92%' },
   emojis: { flexDirection: 'row', justifyContent: 'space-around', padding: space.m, paddingTop: space.xs },
   circle: {
     width: 44,
@@ -128,7 +129,6 @@ const styles = StyleSheet.create({
   },
   pressed: { transform: [{ scale: 1.15 }] },
   hint: { ...type.caption, textAlign: 'center', marginTop: -space.xs, marginBottom: space.s },
-  list: { flexGrow: 0, flexShrink: 1 },
   action: {
     flexDirection: 'row',
     alignItems: 'center',

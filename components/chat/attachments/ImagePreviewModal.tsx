@@ -155,6 +155,7 @@ function Preview(props: ImagePreviewModalProps & { uri: string }) {
           <GrowingInput
             value={caption}
             onChangeText={setCaption}
+            onSend={() => send()}
             placeholder="Add a caption…"
             placeholderTextColor="#9CA3AF"
             maxLength={1000}

@@ -1,3 +1,4 @@
+import { hasContacts } from '@/platform/contacts';
 import type { AttachOption } from './AttachSheet';
 
 const TILES = [
@@ -22,6 +23,7 @@ export function attachOptions(
 ): AttachOption[] {
   const { isChannel, mayPost, polls, location } = rules;
   const hidden: Partial<Record<Tile, boolean>> = {
+    contact: !hasContacts(),
     location: !location,
     poll: isChannel || !polls,
     checklist: isChannel,

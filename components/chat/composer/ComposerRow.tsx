@@ -8,6 +8,7 @@ import { a11yHint, touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { textOn, useTheme } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
+import { takeFocus } from '@/platform/keys';
 import { AiButton } from './AiButton';
 import { MessageField } from './MessageField';
 import { type ComposerSession, canSend } from './openComposer';
@@ -44,7 +45,7 @@ export function ComposerRow({
   const emptyAction = prefs.send_button_empty_action;
 
   useEffect(() => {
-    if (editing || replyTo) input.current?.focus();
+    if (editing || replyTo) return takeFocus(input.current);
   }, [editing, replyTo]);
 
   const send = (options?: { silent: boolean }) => composer?.send(options);
@@ -74,12 +75,7 @@ export function ComposerRow({
           onPress={onAttach}
         />
       )}
-      <MessageField
-        ref={input}
-        value={text}
-        onChange={(next) => composer?.type(next)}
-        onEnter={prefs.enter_to_send_on_web === false ? undefined : () => send()}
-      >
+      <MessageField ref={input} value={text} onChange={(next) => composer?.type(next)} onSend={() => send()}>
         <TextStyleButton />
         <AiButton />
       </MessageField>

@@ -6,6 +6,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { afterBake } from '@/components/ui/photoEditor/bake';
 import { PhotoEditorModal } from '@/components/ui/photoEditor/PhotoEditorModal';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { useEscape } from '@/components/ui/useEscape';
 import { theme as palette } from '@/lib/look/theme';
 import { ownMedia } from '@/lib/media/ownMedia';
 import { pickDocuments } from '@/platform/documentPicker';
@@ -40,6 +41,8 @@ export function EditMediaBar() {
   const change = useChat((state) => state.mediaChange);
   /** The address of the photo that is in the editor. */
   const [inEditor, setInEditor] = useState<string | null>(null);
+  const cancel = () => chat.setState({ editing: null });
+  useEscape(cancel, !!message);
   if (!message) return null;
 
   const setChange = (mediaChange: EditMediaChange | null) => chat.setState({ mediaChange });
@@ -110,7 +113,7 @@ export function EditMediaBar() {
       {change?.kind === 'remove' && (
         <IconButton icon="arrow-undo" label="Keep the photo or file" onPress={() => setChange(null)} />
       )}
-      <IconButton icon="close" label="Cancel editing" onPress={() => chat.setState({ editing: null })} />
+      <IconButton icon="close" label="Cancel editing" onPress={cancel} />
     </ComposerBar>
   );
 }

@@ -7,7 +7,7 @@ import { Avatar } from '@/components/ui/Avatar';
 import { useTheme } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
 import type { ChatMemberBrief } from '@/queries/chat/chatFacts';
-import { Popover, PopoverRow } from './Popover';
+import { Popover } from './Popover';
 
 const MOST = 5;
 
@@ -38,31 +38,25 @@ export function MentionPopover() {
   if (!found.length && !callsAll) return null;
 
   const pick = (name: string) => chat.setState({ text: insertMention(text, name, start) });
-  return (
-    <Popover>
-      {callsAll && (
-        <PopoverRow
-          picture={
-            <View style={[styles.all, { backgroundColor: theme.purpleTint }]}>
-              <Ionicons name="people" size={18} color={theme.purple} />
-            </View>
-          }
-          title="Everyone"
-          text="@all · notify all members"
-          onPress={() => pick('all')}
-        />
-      )}
-      {found.map(({ id, username, display_name, avatar_url }) => (
-        <PopoverRow
-          key={id}
-          picture={<Avatar url={avatar_url} name={display_name || username} size={32} />}
-          title={display_name || username}
-          text={`@${username}`}
-          onPress={() => pick(username)}
-        />
-      ))}
-    </Popover>
-  );
+  const everyone = {
+    key: 'all',
+    picture: (
+      <View style={[styles.all, { backgroundColor: theme.purpleTint }]}>
+        <Ionicons name="people" size={18} color={theme.purple} />
+      </View>
+    ),
+    title: 'Everyone',
+    text: '@all · notify all members',
+    onPress: () => pick('all'),
+  };
+  const people = found.map(({ id, username, display_name, avatar_url }) => ({
+    key: id,
+    picture: <Avatar url={avatar_url} name={display_name || username} size={32} />,
+    title: display_name || username,
+    text: `@${username}`,
+    onPress: () => pick(username),
+  }));
+  return <Popover suggestions={callsAll ? [everyone, ...people] : people} />;
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react';
-import { Platform, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { type, useTheme } from '@/lib/look/theme';
 
@@ -10,29 +10,18 @@ export function MessageField({
   ref,
   value,
   onChange,
-  onEnter,
+  onSend,
   children,
 }: {
   ref: Ref<TextInputInstance>;
   value: string;
   onChange: (text: string) => void;
-  /** In a browser: Enter without Shift. */
-  onEnter?: () => void;
+  onSend: () => void;
   /** Buttons at the end of the field. */
   children?: ReactNode;
 }) {
   const theme = useTheme();
   const [focused, setFocused] = useState(false);
-
-  const onKeyPress = (event: {
-    nativeEvent: { key: string; shiftKey?: boolean; isComposing?: boolean };
-    preventDefault(): void;
-  }) => {
-    const { key, shiftKey, isComposing } = event.nativeEvent;
-    if (!onEnter || key !== 'Enter' || shiftKey || isComposing) return;
-    event.preventDefault();
-    onEnter();
-  };
 
   return (
     <View
@@ -45,7 +34,7 @@ export function MessageField({
         ref={ref}
         value={value}
         onChangeText={onChange}
-        onKeyPress={Platform.OS === 'web' ? (onKeyPress as never) : undefined}
+        onSend={onSend}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         placeholder="Message…"

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { IconButton } from '@/components/ui/IconButton';
+import { useEscape } from '@/components/ui/useEscape';
 import { messageLine } from '@/lib/chat/messageLine';
 import type { IconName } from '@/lib/look/icons';
 import { type, useSurfaceColors } from '@/lib/look/theme';
@@ -13,12 +14,14 @@ export function ReplyBar() {
   const chat = useChatStore();
   const me = useChat((state) => state.me);
   const message = useChat((state) => state.replyTo);
+  const cancel = () => chat.setState({ replyTo: null });
+  useEscape(cancel, !!message);
   if (!message) return null;
   const { users, sender_id } = message;
   const name = sender_id === me ? 'You' : personName(users);
   return (
     <ComposerBar icon="arrow-undo" title={`Replying to ${name}`} text={messageLine(message)}>
-      <IconButton icon="close" label="Cancel reply" onPress={() => chat.setState({ replyTo: null })} />
+      <IconButton icon="close" label="Cancel reply" onPress={cancel} />
     </ComposerBar>
   );
 }

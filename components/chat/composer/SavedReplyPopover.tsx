@@ -34,34 +34,27 @@ export function SavedReplyPopover() {
   const found = matchSnippets(replies, typed);
   if (!replies.length && !hintClosed) {
     return (
-      <Popover>
-        <PopoverRow
-          title="Saved replies"
-          text="No saved replies yet. Tap to add one, then type / to use it."
-          lines={2}
-          onPress={() => {
-            setHintClosed(true);
-            router.push('/(app)/saved-replies' as never);
-          }}
-        />
-      </Popover>
+      <PopoverRow
+        title="Saved replies"
+        text="No saved replies yet. Tap to add one, then type / to use it."
+        lines={2}
+        onPress={() => {
+          setHintClosed(true);
+          router.push('/(app)/saved-replies' as never);
+        }}
+      />
     );
   }
   if (!found.length) return null;
-  return (
-    <Popover>
-      {found.map(({ id, shortcut, content }) => (
-        <PopoverRow
-          key={id}
-          title={`/${shortcut}`}
-          text={content}
-          lines={2}
-          onPress={() => {
-            chat.setState({ text: content });
-            noteSnippetUsed(id);
-          }}
-        />
-      ))}
-    </Popover>
-  );
+  const suggestions = found.map(({ id, shortcut, content }) => ({
+    key: id,
+    title: `/${shortcut}`,
+    text: content,
+    lines: 2,
+    onPress: () => {
+      chat.setState({ text: content });
+      noteSnippetUsed(id);
+    },
+  }));
+  return <Popover suggestions={suggestions} />;
 }

@@ -1,4 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
+import { useIsFocused } from 'expo-router';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -8,6 +9,7 @@ import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
+import { OverFrame } from '@/platform/overFrame';
 
 const OPEN_MS = 220;
 const CLOSE_MS = 170;
@@ -36,6 +38,7 @@ export function CategorySheet(props: CategorySheetProps) {
   const insets = useSafeAreaInsets();
   const shown = useRef(new Animated.Value(visible ? 1 : 0)).current;
   const [mounted, setMounted] = useState(visible);
+  const isFocused = useIsFocused();
   useBackLayer(visible && backActive, onClose);
 
   useEffect(() => {
@@ -55,48 +58,54 @@ export function CategorySheet(props: CategorySheetProps) {
   if (!mounted) return null;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [600, 0] });
   return (
-    <View style={[StyleSheet.absoluteFill, !visible && styles.leaving]}>
-      <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: shown }]}>
-        <Pressable accessible={false} aria-hidden tabIndex={-1} onPress={onClose} style={styles.fill} />
-      </Animated.View>
-      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
-        <Animated.View
-          accessibilityViewIsModal
-          aria-modal
-          style={[
-            styles.panel,
-            !scroll && styles.tall,
-            { backgroundColor: colors.sheet, transform: [{ translateY }] },
-          ]}
-        >
-          <View style={styles.header}>
-            <View style={[styles.icon, { backgroundColor: `${color}${colors.dark ? '33' : '1A'}` }]}>
-              <Ionicons name={icon} size={20} color={colors.dark ? '#FFFFFF' : color} />
-            </View>
-            <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: colors.text }]}>
-              {title}
-            </Text>
-            <IconButton
-              icon="close"
-              size={20}
-              label="Close"
-              onPress={onClose}
-              style={[styles.close, { backgroundColor: colors.field }]}
-            />
-          </View>
-          {scroll ? (
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              contentContainerStyle={[styles.body, { paddingBottom: insets.bottom + space.l }]}
-            >
-              {children}
-            </ScrollView>
-          ) : (
-            <View style={styles.fill}>{children}</View>
-          )}
+    <OverFrame hidden={!isFocused}>
+      <View style={[StyleSheet.absoluteFill, !visible && styles.leaving]}>
+        <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: shown }]}>
+          <Pressable accessible={false} aria-hidden tabIndex={-1} onPress={onClose} style={styles.fill} />
         </Animated.View>
-      </KeyboardAvoidingView>
-    </View>
+        <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+          <Animated.View
+            accessibilityViewIsModal
+            aria-modal
+            style={[
+              styles.panel,
+              !scroll && styles.tall,
+              { backgroundColor: colors.sheet, transform: [{ translateY }] },
+            ]}
+          >
+            <View style={styles.header}>
+              <View style={[styles.icon, { backgroundColor: `${color}${colors.dark ? '33' : '1A'}` }]}>
+                <Ionicons name={icon} size={20} color={colors.dark ? '#FFFFFF' : color} />
+              </View>
+              <Text
+                accessibilityRole="header"
+                numberOfLines={1}
+                style={[styles.title, { color: colors.text }]}
+              >
+                {title}
+              </Text>
+              <IconButton
+                icon="close"
+                size={20}
+                label="Close"
+                onPress={onClose}
+                style={[styles.close, { backgroundColor: colors.field }]}
+              />
+            </View>
+            {scroll ? (
+              <ScrollView
+                keyboardShouldPersistTaps="handled"
+                contentContainerStyle={[styles.body, { paddingBottom: insets.bottom + space.l }]}
+              >
+                {children}
+              </ScrollView>
+            ) : (
+              <View style={styles.fill}>{children}</View>
+            )}
+          </Animated.View>
+        </KeyboardAvoidingView>
+      </View>
+    </OverFrame>
   );
 }
 

@@ -81,7 +81,6 @@ export const FolderTabs = memo(function FolderTabs(props: {
   const highlight = { backgroundColor: dark ? 'rgba(255,255,255,0.05)' : 'rgba(0,0,0,0.04)' };
   return (
     <View
-      accessibilityRole="tablist"
       onLayout={({ nativeEvent }) => {
         barWidth.current = nativeEvent.layout.width;
       }}
@@ -92,51 +91,52 @@ export const FolderTabs = memo(function FolderTabs(props: {
         horizontal
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.strip}
       >
-        {tabs.map(({ key, label, count, dot, tag, onLongPress }) => {
-          const selected = key === activeKey;
-          const pill = selected ? accent : dark ? '#454B5E' : '#A3A9B3';
-          return (
-            <Pressable
-              key={key}
-              accessibilityRole="tab"
-              accessibilityState={{ selected }}
-              aria-selected={selected}
-              accessibilityLabel={count ? `${label}, ${count} unread` : label}
-              delayLongPress={LONG_PRESS_MS}
-              onPress={() => onSelect(key)}
-              onLongPress={onLongPress}
-              onLayout={({ nativeEvent }) => onTabLayout(key, nativeEvent.layout)}
-              style={({ pressed }) => [styles.tab, pressed && highlight]}
-            >
-              {tag && <Ionicons name="pricetag" size={11} color={tag} />}
-              {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
-              <Text
-                numberOfLines={1}
-                style={[
-                  styles.label,
-                  selected ? { color: accentText, fontWeight: '700' } : { color: theme.textMuted },
-                ]}
+        <View accessibilityRole="tablist" style={styles.strip}>
+          {tabs.map(({ key, label, count, dot, tag, onLongPress }) => {
+            const selected = key === activeKey;
+            const pill = selected ? accent : dark ? '#454B5E' : '#A3A9B3';
+            return (
+              <Pressable
+                key={key}
+                accessibilityRole="tab"
+                accessibilityState={{ selected }}
+                aria-selected={selected}
+                accessibilityLabel={count ? `${label}, ${count} unread` : label}
+                delayLongPress={LONG_PRESS_MS}
+                onPress={() => onSelect(key)}
+                onLongPress={onLongPress}
+                onLayout={({ nativeEvent }) => onTabLayout(key, nativeEvent.layout)}
+                style={({ pressed }) => [styles.tab, pressed && highlight]}
               >
-                {label}
-              </Text>
-              {count > 0 && (
-                <View style={[styles.pill, { backgroundColor: pill }]}>
-                  <Text
-                    allowFontScaling={false}
-                    style={[styles.count, { color: selected ? textOn(accent) : palette.white }]}
-                  >
-                    {count > 99 ? '99+' : count}
-                  </Text>
-                </View>
-              )}
-              {isMirrored && selected && (
-                <View style={[styles.underline, styles.inTab, { backgroundColor: accentText }]} />
-              )}
-            </Pressable>
-          );
-        })}
+                {tag && <Ionicons name="pricetag" size={11} color={tag} />}
+                {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+                <Text
+                  numberOfLines={1}
+                  style={[
+                    styles.label,
+                    selected ? { color: accentText, fontWeight: '700' } : { color: theme.textMuted },
+                  ]}
+                >
+                  {label}
+                </Text>
+                {count > 0 && (
+                  <View style={[styles.pill, { backgroundColor: pill }]}>
+                    <Text
+                      allowFontScaling={false}
+                      style={[styles.count, { color: selected ? textOn(accent) : palette.white }]}
+                    >
+                      {count > 99 ? '99+' : count}
+                    </Text>
+                  </View>
+                )}
+                {isMirrored && selected && (
+                  <View style={[styles.underline, styles.inTab, { backgroundColor: accentText }]} />
+                )}
+              </Pressable>
+            );
+          })}
+        </View>
         {onAdd && (
           <IconButton icon="add" label="Folders and labels" size={20} onPress={onAdd} style={styles.tab} />
         )}
@@ -148,7 +148,7 @@ export const FolderTabs = memo(function FolderTabs(props: {
 
 const styles = StyleSheet.create({
   bar: { width: '100%', borderBottomWidth: StyleSheet.hairlineWidth },
-  strip: { paddingHorizontal: 4 },
+  strip: { flexDirection: 'row', paddingHorizontal: 4 },
   tab: {
     height: TAB_HEIGHT,
     flexDirection: 'row',

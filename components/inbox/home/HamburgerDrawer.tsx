@@ -6,6 +6,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Dimensions, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
+import { useFrameMargin } from '@/components/ui/Frame';
 import { Picture } from '@/components/ui/pictures/Picture';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
@@ -82,6 +83,7 @@ export function HamburgerDrawer(props: {
   const router = useRouter();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
+  const margin = useFrameMargin();
   const [mounted, setMounted] = useState(visible);
   const shown = useRef(new Animated.Value(0)).current;
 
@@ -134,64 +136,66 @@ export function HamburgerDrawer(props: {
       <Animated.View style={[styles.backdrop, { opacity: shown }]}>
         <Pressable style={styles.fill} onPress={onClose} accessibilityLabel="Close menu" />
       </Animated.View>
-      <Animated.View
-        accessibilityViewIsModal
-        style={[styles.panel, { backgroundColor: theme.surface, transform: [{ translateX: slide }] }]}
-      >
-        <Pressable
-          onPress={openProfile}
-          disabled={!openProfile}
-          accessibilityRole={openProfile && 'button'}
-          style={{ height: Math.max(insets.top, 24) + 132 }}
+      <View style={[styles.track, { left: margin }]}>
+        <Animated.View
+          accessibilityViewIsModal
+          style={[styles.fill, { backgroundColor: theme.surface, transform: [{ translateX: slide }] }]}
         >
-          <LinearGradient
-            colors={palette.gradientColors}
-            start={palette.gradientStart}
-            end={palette.gradientEnd}
-            style={StyleSheet.absoluteFill}
-          />
-          {profile?.cover_url && (
-            <Picture url={profile.cover_url} alt="" fallback={null} style={StyleSheet.absoluteFill} />
-          )}
-          <LinearGradient
-            colors={['transparent', 'rgba(0,0,0,0.12)', 'rgba(0,0,0,0.55)']}
-            locations={[0, 0.45, 1]}
-            style={StyleSheet.absoluteFill}
-          />
-          <View style={styles.person}>
-            <View style={styles.ring}>
-              <Avatar url={profile?.avatar_url} name={name} size={60} />
-            </View>
-            <Text style={styles.name} numberOfLines={1}>
-              {name}
-            </Text>
-            {!!handle && (
-              <Text style={styles.handle} numberOfLines={1}>
-                {handle}
-              </Text>
+          <Pressable
+            onPress={openProfile}
+            disabled={!openProfile}
+            accessibilityRole={openProfile && 'button'}
+            style={{ height: Math.max(insets.top, 24) + 132 }}
+          >
+            <LinearGradient
+              colors={palette.gradientColors}
+              start={palette.gradientStart}
+              end={palette.gradientEnd}
+              style={StyleSheet.absoluteFill}
+            />
+            {profile?.cover_url && (
+              <Picture url={profile.cover_url} alt="" fallback={null} style={StyleSheet.absoluteFill} />
             )}
-          </View>
-        </Pressable>
-        <ScrollView
-          contentContainerStyle={{ paddingVertical: space.s, paddingBottom: insets.bottom + space.l }}
-        >
-          <DrawerItem icon="chatbubbles-outline" label="Chats" onPress={openChats} />
-          <DrawerItem icon="bookmark-outline" label="Saved Messages" onPress={openSaved} />
-          {DESTINATIONS.map((group) => {
-            const entries = group.filter(([, , route]) => hasRoute(`(app)/${route}`));
-            return entries.length ? (
-              <View key={group[0]?.[1]}>
-                {group !== DESTINATIONS[0] && <Divider />}
-                {entries.map(([icon, label, route]) => (
-                  <DrawerItem key={route} icon={icon} label={label} onPress={() => goTo(route)} />
-                ))}
+            <LinearGradient
+              colors={['transparent', 'rgba(0,0,0,0.12)', 'rgba(0,0,0,0.55)']}
+              locations={[0, 0.45, 1]}
+              style={StyleSheet.absoluteFill}
+            />
+            <View style={styles.person}>
+              <View style={styles.ring}>
+                <Avatar url={profile?.avatar_url} name={name} size={60} />
               </View>
-            ) : null;
-          })}
-          <Divider />
-          <DrawerItem icon="log-out-outline" label="Sign out" onPress={leave} destructive />
-        </ScrollView>
-      </Animated.View>
+              <Text style={styles.name} numberOfLines={1}>
+                {name}
+              </Text>
+              {!!handle && (
+                <Text style={styles.handle} numberOfLines={1}>
+                  {handle}
+                </Text>
+              )}
+            </View>
+          </Pressable>
+          <ScrollView
+            contentContainerStyle={{ paddingVertical: space.s, paddingBottom: insets.bottom + space.l }}
+          >
+            <DrawerItem icon="chatbubbles-outline" label="Chats" onPress={openChats} />
+            <DrawerItem icon="bookmark-outline" label="Saved Messages" onPress={openSaved} />
+            {DESTINATIONS.map((group) => {
+              const entries = group.filter(([, , route]) => hasRoute(`(app)/${route}`));
+              return entries.length ? (
+                <View key={group[0]?.[1]}>
+                  {group !== DESTINATIONS[0] && <Divider />}
+                  {entries.map(([icon, label, route]) => (
+                    <DrawerItem key={route} icon={icon} label={label} onPress={() => goTo(route)} />
+                  ))}
+                </View>
+              ) : null;
+            })}
+            <Divider />
+            <DrawerItem icon="log-out-outline" label="Sign out" onPress={leave} destructive />
+          </ScrollView>
+        </Animated.View>
+      </View>
     </Modal>
   );
 }
@@ -222,7 +226,8 @@ const shadow = { textShadow: '0 1px 3px rgba(0,0,0,0.5)' } as object;
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
-  panel: { position: 'absolute', top: 0, bottom: 0, left: 0, width: WIDTH },
+  // The drawer comes out of the edge of the app's column, wherever that stands.
+  track: { position: 'absolute', top: 0, bottom: 0, width: WIDTH, overflow: 'hidden' },
   person: { position: 'absolute', left: 14, right: 14, bottom: 12 },
   ring: {
     alignSelf: 'flex-start',

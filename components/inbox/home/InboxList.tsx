@@ -13,6 +13,7 @@ import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { useOnline } from '@/lib/backend/connectivity';
 import { NO_INTERNET, NO_INTERNET_HINT } from '@/lib/backend/friendlyError';
 import { useTheme } from '@/lib/look/theme';
+import { platformName } from '@/platform/device';
 import type { InboxItem } from '@/queries/chat/conversations';
 import { useChatExtras } from '@/services/chat/chatExtras';
 import { ListTop } from './ListTop';
@@ -98,7 +99,8 @@ export function InboxList({ tab, hasRail, scroll, actions, onLoadMore, onRefresh
       onEndReachedThreshold={0.5}
       refreshControl={refreshControl}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      // A browser takes every scroll for a drag, also the list's own when the search opens.
+      keyboardDismissMode={platformName === 'web' ? 'none' : 'on-drag'}
     />
   );
 }

@@ -4,14 +4,19 @@ import type { MyStart } from '@/components/inbox/open/inboxFacts';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import { pageTips, privacySetupDone, usePageTips } from '@/lib/tips/pageTips';
 import { peekMyUserId } from '@/lib/user/session';
+import { getMyStart } from '@/queries/inbox/inbox';
 
 const HOLD = 'first-steps';
 
 /** What a new person is led to next; `null` when they may stay. The privacy checkup is asked for on each phone. */
-async function nextStep({ interests, onboarded_at: onboarded }: MyStart): Promise<string | null> {
+async function nextStep(start: MyStart): Promise<string | null> {
+  const me = peekMyUserId();
+  // The list may have read this beneath a step, which has been taken since.
+  const isOwing = !!me && (!start.interests?.length || !start.onboarded_at);
+  const { interests, onboarded_at: onboarded } =
+    (isOwing && (await getMyStart(me).catch(() => null))) || start;
   if (!interests?.length && hasRoute('(app)/interests')) return 'interests';
   if (!onboarded && hasRoute('(app)/onboarding-tour')) return 'onboarding-tour';
-  const me = peekMyUserId();
   const isOpen = hasRoute('(app)/privacy-setup') && !!me && !(await privacySetupDone(me));
   return isOpen ? 'privacy-setup' : null;
 }

@@ -6,7 +6,7 @@ import { partnerOf } from '@/components/inbox/open/inboxModel';
 import { ReactionGlyph } from '@/components/message/reactions/ReactionGlyph';
 import { ChatAvatar } from '@/components/ui/Avatar';
 import { LiveBadge, VerifiedBadge } from '@/components/ui/Badges';
-import { a11yHint, touch } from '@/lib/look/a11y';
+import { a11yHint, isHovered, touch } from '@/lib/look/a11y';
 import { type AppTheme, theme as palette, radius, space, textOn, useTheme } from '@/lib/look/theme';
 import { hasRoute } from '@/lib/navigation/routeTable';
 import type { ChatSwipeKind } from '@/lib/settings/chatSwipe';
@@ -136,7 +136,11 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
         {...pressed}
         onPress={unlessSwiped(() => actions.open(item))}
         android_ripple={{ color: dark ? 'rgba(255,255,255,0.08)' : 'rgba(0,0,0,0.06)' }}
-        style={[styles.row, { paddingLeft: space.l + size + space.m }]}
+        style={(state) => [
+          styles.row,
+          { paddingLeft: space.l + size + space.m },
+          isHovered(state) && { backgroundColor: `${theme.text}0A` },
+        ]}
       >
         <View style={[styles.text, { borderBottomColor: theme.divider }]}>
           <View style={styles.line}>

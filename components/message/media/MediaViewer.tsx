@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from '@/components/ui/IconButton';
+import { useEscape } from '@/components/ui/useEscape';
 import { useBlockScreenshots } from '@/lib/device/useBlockScreenshots';
 import type { IconName } from '@/lib/look/icons';
 import { type } from '@/lib/look/theme';
@@ -29,6 +30,7 @@ export function MediaViewer({ uri, isVideo, title, isProtected, startAt, onClose
   const insets = useSafeAreaInsets();
   const [saving, setSaving] = useState<SaveState>('idle');
   const savedByItself = useRef(false);
+  useEscape(onClose);
   useBlockScreenshots(isProtected);
 
   const save = useCallback(async () => {

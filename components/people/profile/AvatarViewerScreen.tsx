@@ -6,6 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { photosFrom, startIndex } from '@/components/people/profile/photoParams';
 import { IconButton } from '@/components/ui/IconButton';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { useEscape } from '@/components/ui/useEscape';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type } from '@/lib/look/theme';
 
@@ -26,6 +27,8 @@ export function AvatarViewerScreen() {
     const first = viewableItems[0]?.index;
     if (typeof first === 'number') setCurrent(first);
   }).current;
+  const close = () => (router.canGoBack() ? router.back() : router.replace('/'));
+  useEscape(close);
   const several = photos.length > 1;
   const last = photos.length - 1;
 
@@ -73,13 +76,7 @@ export function AvatarViewerScreen() {
         ) : (
           <View style={styles.segments} />
         )}
-        <IconButton
-          icon="close"
-          label="Close"
-          size={28}
-          color="#FFFFFF"
-          onPress={() => (router.canGoBack() ? router.back() : router.replace('/'))}
-        />
+        <IconButton icon="close" label="Close" size={28} color="#FFFFFF" onPress={close} />
       </View>
       {several && width >= WIDE && (
         <>

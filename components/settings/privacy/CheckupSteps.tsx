@@ -6,6 +6,7 @@ import { Row, Section } from '@/components/ui/Row';
 import { authenticate, isBiometricAvailable, setAppLockEnabled, useAppLockConfig } from '@/lib/user/appLock';
 import { peekMyUserId } from '@/lib/user/session';
 import { platformName } from '@/platform/device';
+import { canBlockCapture } from '@/platform/screenCapture';
 import { registerPushToken, requestNotificationPermissions } from '@/services/notifications/notifications';
 
 export const VisibilityStep = () => (
@@ -39,7 +40,11 @@ export function SecurityStep() {
       <PrefSwitch
         name="block_screenshots"
         label="Block screenshots"
-        description="Stops screenshots and screen recording inside the app"
+        description={
+          canBlockCapture
+            ? 'Stops screenshots and screen recording inside the app'
+            : 'Works in the phone app only: a browser can’t stop screenshots'
+        }
       />
       <PrefSwitch
         name="hide_notification_preview"

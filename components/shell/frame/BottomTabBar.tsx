@@ -15,13 +15,14 @@ import {
 } from '@/components/shell/frame/tabs';
 import { selection } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
-import { radius, theme, useTheme } from '@/lib/look/theme';
+import { radius, theme, useSurfaceColors, useTheme } from '@/lib/look/theme';
 
 /** The main destinations. It shows on their own pages only and leaves the height to every other screen. */
 export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?: boolean }) {
   const router = useRouter();
   const path = usePathname();
   const current = useTheme();
+  const { accent } = useSurfaceColors();
   const insets = useSafeAreaInsets();
   const [exploring, setExploring] = useState(false);
   const idle = current.scheme === 'dark' ? current.textMuted : theme.textMuted;
@@ -40,7 +41,7 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
 
   const renderTab = (tab: Tab) => {
     const selected = isSelected(tab);
-    const color = selected ? theme.purple : idle;
+    const color = selected ? accent : idle;
     return (
       <Pressable
         key={tab.path}
@@ -58,9 +59,16 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
     );
   };
 
+  // Explore stands between them and is no tab.
+  const renderTabs = (tabs: Tab[]) => (
+    <View accessibilityRole="tablist" style={{ flex: tabs.length, flexDirection: 'row' }}>
+      {tabs.map(renderTab)}
+    </View>
+  );
+
   return (
     <View
-      accessibilityRole="tablist"
+      role="navigation"
       style={[
         styles.bar,
         {
@@ -70,7 +78,7 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
         },
       ]}
     >
-      {leftTabs.map(renderTab)}
+      {renderTabs(leftTabs)}
       {exploreCards.length > 0 && (
         <Pressable
           accessibilityRole="button"
@@ -91,10 +99,10 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
           >
             <Ionicons name="compass" size={28} color={theme.white} />
           </LinearGradient>
-          <Text style={[styles.label, { color: isExplorePath(path) ? theme.purple : idle }]}>Explore</Text>
+          <Text style={[styles.label, { color: isExplorePath(path) ? accent : idle }]}>Explore</Text>
         </Pressable>
       )}
-      {rightTabs.map(renderTab)}
+      {renderTabs(rightTabs)}
       <ExploreSheet
         visible={exploring}
         path={path}

@@ -49,9 +49,9 @@ const screens: [name: string, kind: Kind, title?: string][] = [
   ['voice-rooms', tabRoot, 'Rooms'],
   ['video-rooms', tabRoot, 'Rooms'],
   ['communities', tabRoot],
-  ['interests', tabRoot],
+  ['interests', { ...tabRoot, fillsWindow: true }],
   ['chat/[id]', tabRoot],
-  ['onboarding-tour', tour],
+  ['onboarding-tour', { ...tour, fillsWindow: true }],
   ['privacy-setup', tour],
   ['group-info/[id]', page, 'Group info'],
   ['invite-links/[id]', page, 'Invite links'],
@@ -136,7 +136,7 @@ const screens: [name: string, kind: Kind, title?: string][] = [
   ['live/[id]', handOff],
 ];
 
-/** Pictures and stories take the whole of a wide window; everything else stays a readable column. */
+/** Pictures, stories and the dark pages that follow sign-in take the whole of a wide window; everything else stays a readable column. */
 export const fillsWindow = (segments: string[]) => {
   const name = segments.slice(1).join('/');
   return screens.some(([screen, kind]) => screen === name && kind.fillsWindow);

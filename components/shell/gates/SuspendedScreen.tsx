@@ -7,7 +7,6 @@ import { Screen } from '@/components/ui/Screen';
 import { SUPPORT_EMAIL } from '@/lib/backend/config';
 import { touch } from '@/lib/look/a11y';
 import { DarkTheme, space, theme, type } from '@/lib/look/theme';
-import { closeTopBackLayer } from '@/lib/navigation/backLayers';
 import { signOut } from '@/services/account/account';
 
 type Props = { reason?: string | null; until?: string | null };
@@ -46,8 +45,7 @@ export default function SuspendedScreen({ reason, until }: Props) {
       animationType="none"
       statusBarTranslucent
       navigationBarTranslucent
-      // The system hands the back button to the window in front, so the reader in it hears of it from here.
-      onRequestClose={() => void (reading && closeTopBackLayer())}
+      onRequestClose={() => {}}
     >
       <DarkTheme>
         <Screen scroll top width={480} style={styles.page}>

@@ -1,9 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
 import { Button } from '@/components/ui/Button';
+import { Covered } from '@/components/ui/Covered';
 import { Row, Section } from '@/components/ui/Row';
 import { useDockSession } from '@/lib/calls/callDock';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -18,14 +19,9 @@ import { acceptTerms } from '@/services/account/terms';
 import { startTermsCheck, type TermsCheck, type TermsState } from '@/services/account/termsCheck';
 
 /** Covers the signed-in app until the user has agreed to the documents in force. */
-export function TermsGate() {
-  const { surface } = useTheme();
-  const colors = useSurfaceColors();
-  const insets = useSafeAreaInsets();
+export function TermsGate({ children }: { children: ReactNode }) {
   const { session } = useDockSession();
   const [{ needed, userId }, setState] = useState<TermsState>({ needed: undefined, userId: null });
-  const [open, setOpen] = useState<string | null>(null);
-  const [busy, setBusy] = useState(false);
   const check = useRef<TermsCheck>(undefined);
 
   useEffect(() => {
@@ -41,18 +37,32 @@ export function TermsGate() {
   }, [holds]);
 
   const visible = needed === true && userId !== null && !session;
-  // Back leaves the app; the reader, while it is open, is the newer layer and takes the press first.
-  useBackLayer(visible, exitApp);
+  const agree = async (me: string) => {
+    check.current?.cancel();
+    await acceptTerms(me);
+    setState({ needed: false, userId: me });
+  };
+  return (
+    <>
+      <Covered when={visible}>{children}</Covered>
+      {visible && <Terms onAgree={() => agree(userId)} />}
+    </>
+  );
+}
 
-  if (!visible) return null;
+function Terms({ onAgree }: { onAgree: () => Promise<void> }) {
+  const { surface } = useTheme();
+  const colors = useSurfaceColors();
+  const insets = useSafeAreaInsets();
+  const [open, setOpen] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+  useBackLayer(true, exitApp);
 
   const agree = async () => {
     if (busy) return;
-    check.current?.cancel();
     setBusy(true);
-    await acceptTerms(userId);
+    await onAgree();
     setBusy(false);
-    setState({ needed: false, userId });
   };
 
   const remove = async () => {

@@ -1,5 +1,5 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
-import { useEffect, useRef, useState } from 'react';
+import { createContext, useEffect, useRef, useState } from 'react';
 import { onSuspensionSignal } from '@/lib/backend/suspension';
 import { pageTips } from '@/lib/tips/pageTips';
 import { owesSecondFactor } from '@/lib/user/mfaGate';
@@ -7,6 +7,8 @@ import { myUserId } from '@/lib/user/session';
 import { watchAppState } from '@/platform/appState';
 import { type Ban, banWatch } from '@/services/account/banWatch';
 import { runSessionJobs, runSignInJobs } from '@/services/start/startJobs';
+
+export const SuspendedContext = createContext(false);
 
 async function findBan() {
   const userId = await myUserId();

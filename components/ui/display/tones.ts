@@ -6,7 +6,7 @@ export type Tone = 'accent' | 'success' | 'warning' | 'danger' | 'muted';
 /** The colour of a tone's words, and the pale ground that they stand on. */
 export function useTone(tone: Tone): { color: string; ground: string } {
   const colors = useSurfaceColors();
-  if (tone === 'accent') return { color: colors.accent, ground: colors.tint };
+  if (tone === 'accent') return { color: colors.onTint, ground: colors.tint };
   if (tone === 'muted') return { color: colors.subtle, ground: colors.fill };
   return { color: colors[tone], ground: colors[`${tone}Tint`] };
 }

@@ -1,0 +1,17 @@
+import type { TextInputInstance } from 'react-native';
+
+/** Hears the keys that are pressed in a field of several lines before the field does; `true` keeps a key from it. */
+export function onFieldKey(_handler: (key: string) => boolean): () => void {
+  return () => {};
+}
+
+/** Gives a field the focus, also against a window that is just closing. The result gives that up. */
+export function takeFocus(field: TextInputInstance | null): () => void {
+  field?.focus();
+  return () => {};
+}
+
+/** The same for a field that has just appeared, if no keyboard would rise for it and nobody is typing elsewhere. */
+export function offerFocus(_field: TextInputInstance | null): () => void {
+  return () => {};
+}

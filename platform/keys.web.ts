@@ -1,0 +1,42 @@
+import type * as phone from './keys';
+import { usesTouch } from './touch';
+
+const TICK_MS = 16;
+const TICKS_AFTER_WINDOW = 6;
+
+export const onFieldKey: typeof phone.onFieldKey = (handler) => {
+  const onKey = (event: KeyboardEvent) => {
+    if (!(event.target instanceof HTMLTextAreaElement) || event.shiftKey || event.isComposing) return;
+    if (event.target.closest('[role="dialog"]') || !handler(event.key)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  window.addEventListener('keydown', onKey, true);
+  return () => window.removeEventListener('keydown', onKey, true);
+};
+
+/** Windows stand beside the app's root in the page. */
+const isOtherWindowOpen = (field: Node) =>
+  [...document.querySelectorAll('body > :not(#root)')].some(
+    (layer) => layer.querySelector('[aria-modal]') && !layer.contains(field),
+  );
+
+// A window holds the focus until it has slid away, and then hands it back to what opened it.
+export const takeFocus: typeof phone.takeFocus = (field) => {
+  if (!(field instanceof HTMLElement)) return () => {};
+  field.focus();
+  let ticksLeft = isOtherWindowOpen(field) ? TICKS_AFTER_WINDOW : 0;
+  const timer = setInterval(() => {
+    if (!ticksLeft) return clearInterval(timer);
+    if (isOtherWindowOpen(field)) return;
+    ticksLeft--;
+    field.focus();
+  }, TICK_MS);
+  return () => clearInterval(timer);
+};
+
+export const offerFocus: typeof phone.offerFocus = (field) => {
+  const isInWindow = field instanceof HTMLElement && field.closest('[aria-modal]');
+  const isTyping = document.activeElement?.matches('input, textarea');
+  return takeFocus(usesTouch() || (isTyping && !isInWindow) ? null : field);
+};

@@ -1,0 +1,7 @@
+// All that the app asks of the browser's renderer itself.
+declare module 'react-dom' {
+  export function createPortal(
+    children: import('react').ReactNode,
+    container: Element,
+  ): import('react').ReactPortal;
+}
