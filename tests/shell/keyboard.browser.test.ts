@@ -83,8 +83,7 @@ test('a switch is one stop, and Space works it', async () => {
 test('the search of the inbox keeps the focus while the list moves by itself', async () => {
   const partner = (await openApp('/', { as: ben })).page;
   const page = await atDesk('/');
-  await button(page, 'ben')
-    .waitFor({ state: 'attached' });
+  await button(page, 'ben').waitFor({ state: 'attached' });
   await button(page, 'Search chats').click();
   await page.keyboard.type('nobody', { delay: 60 });
   await shown(page, 'Nothing matches “nobody”').waitFor();
