@@ -74,7 +74,7 @@ test('opens links from elsewhere, with the inbox beneath', async () => {
 
 test('draws every kind of message', async () => {
   const { anna, ben } = backend;
-  const media_url = `${backend.url}/storage/v1/object/public/chat-media/none`;
+  const media_url = `${backend.url}/storage/v1/object/public/chat-media/${ben.id}/none.jpg`;
   await send(
     ben,
     ...TEXT_STYLES.map(({ id }) => ({ content: `In ${id} 🎉`, client_metadata: { text_style: id } })),
