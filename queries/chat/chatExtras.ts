@@ -1,4 +1,3 @@
-import { readPages } from '@/lib/backend/pages';
 import { supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 
@@ -43,22 +42,20 @@ const cut = (text: string, most: number) =>
     .slice(0, most)
     .replace(/[\uD800-\uDBFF]$/, '');
 
-/** Chat → my nickname for it; `null` when it could not be read. */
-export async function listChatAliases(me: string): Promise<Record<string, string> | null> {
-  const { data, error } = await readPages((from, to) =>
-    supabase
-      .from('conv_user_state')
-      .select('conversation_id, alias')
-      .eq('user_id', me)
-      .not('alias', 'is', null)
-      .order('conversation_id')
-      .range(from, to),
-  );
-  if (error) return null;
-  return Object.fromEntries(
-    data.flatMap((row) => (row.alias?.trim() ? [[row.conversation_id, row.alias.trim()]] : [])),
-  );
+export interface ChatNotes {
+  /** Chat → my nickname for it. */
+  aliases: Record<string, string>;
+  labels: CustomLabel[];
+  /** Chat → ids of its labels; chats without labels have no entry. */
+  links: Record<string, string[]>;
+  /** Chats with a PIN of their own. */
+  locked: string[];
+  /** People whose messages pass quiet hours, snoozes and mutes. */
+  priority: string[];
 }
+
+/** `null` when they could not be read. */
+export const getChatNotes = async () => (await supabase.rpc('my_chat_notes')).data as ChatNotes | null;
 
 export const setChatAlias = async (me: string, conversationId: string, alias: string | null | undefined) =>
   supabase.from('conv_user_state').upsert(
@@ -70,18 +67,6 @@ export const setChatAlias = async (me: string, conversationId: string, alias: st
     },
     { onConflict: 'conversation_id,user_id' },
   );
-
-/** Throws when they could not be read. */
-export async function listCustomLabels(me: string): Promise<CustomLabel[]> {
-  const { data, error } = await supabase
-    .from('user_custom_labels')
-    .select(LABEL)
-    .eq('user_id', me)
-    .order('position')
-    .order('created_at');
-  if (error) throw error;
-  return data;
-}
 
 export const createCustomLabel = async (me: string, name: string, color: string | null, position = 0) =>
   supabase
@@ -101,21 +86,6 @@ export const recolorCustomLabel = async (labelId: string, color: string) =>
 
 export const deleteCustomLabel = async (labelId: string) =>
   supabase.from('user_custom_labels').delete().eq('id', labelId);
-
-/** Which chats carry which of my labels. Throws when they could not be read. */
-export async function listLabelLinks(me: string): Promise<{ label_id: string; conversation_id: string }[]> {
-  const { data, error } = await readPages((from, to) =>
-    supabase
-      .from('chat_label_links')
-      .select('label_id, conversation_id')
-      .eq('user_id', me)
-      .order('conversation_id')
-      .order('label_id')
-      .range(from, to),
-  );
-  if (error) throw error;
-  return data;
-}
 
 export const addLabelToChat = async (me: string, labelId: string, conversationId: string) =>
   supabase
@@ -140,11 +110,6 @@ export async function listPrioritySenders(me: string): Promise<PrioritySender[]>
     .overrideTypes<PrioritySender[], { merge: false }>();
   if (error) throw error;
   return data;
-}
-
-export async function listPrioritySenderIds(me: string): Promise<string[] | null> {
-  const { data } = await supabase.from('user_priority_senders').select('sender_id').eq('user_id', me);
-  return data?.map((row) => row.sender_id) ?? null;
 }
 
 export const addPrioritySender = async (me: string, senderId: string) =>

@@ -61,6 +61,7 @@ export interface MembershipRow {
   folder_id: string | null;
   wallpaper: string | null;
   group_size?: number | null;
+  newest_is_system?: boolean | null;
   conversations: InboxConversation | null;
 }
 
@@ -78,6 +79,7 @@ export interface InboxItem {
   wallpaper: string | null;
   /** Of a group: all its members, listed or not. */
   group_size?: number | null;
+  newest_is_system?: boolean | null;
   isUnread: boolean;
   isMuted: boolean;
   isPinned: boolean;
@@ -94,7 +96,7 @@ export interface MessageReaderRow {
 const USER = 'id, display_name, username, avatar_url';
 const MEMBERS = `conv_members!conv_members_conversation_id_fkey(user_id, role, users!conv_members_user_id_fkey(${USER}))`;
 const CONVERSATION = `id, type, name, avatar_url, created_at, last_message_at, last_message_preview, last_message_sender_id, disappearing_after_seconds, theme_color, background_image_url, bubble_radius, admins_only_post, restrict_saving, ${MEMBERS}`;
-const MEMBERSHIP = `conversation_id, role, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, group_size, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
+const MEMBERSHIP = `conversation_id, role, last_read_at, seen_at, muted_until, pinned_at, archived_at, last_mention_at, marked_unread, folder_id, wallpaper, group_size, newest_is_system, conversations!conv_members_conversation_id_fkey(${CONVERSATION})`;
 
 /** A list of chats needs names and faces, not all of a group's thousands: those who were there last. */
 const LISTED = 'conversations.conv_members';

@@ -391,9 +391,6 @@ export async function deleteMessagesForEveryone(
   return { data: gone, count: gone.length, error: null };
 }
 
-/** Deletes the messages of everybody whose time has come. */
-export const purgeExpiredMessages = async () => supabase.rpc('purge_expired_messages');
-
 export const deleteAllMessagesFrom = async (conversationId: string, senderId: string) =>
   supabase
     .from('messages')

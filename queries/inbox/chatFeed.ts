@@ -59,7 +59,6 @@ function openFeed(me: string) {
   const heard = new Set<string>();
   let closeOwn = () => {};
   let retry: ReturnType<typeof setTimeout> | undefined;
-  let listening = false;
   let closed = false;
 
   /** While one channel replaces another, both bring the same. */
@@ -80,7 +79,6 @@ function openFeed(me: string) {
   }
 
   function tellListening() {
-    listening = true;
     for (const listener of [...listeners]) listener.onListening?.();
   }
 
@@ -161,7 +159,6 @@ function openFeed(me: string) {
   return {
     me,
     listeners,
-    isListening: () => listening,
     close() {
       closed = true;
       clearTimeout(retry);
@@ -181,7 +178,6 @@ export function followMyChats(me: string, listener: ChatListener): () => void {
   }
   const feed = current;
   feed.listeners.add(listener);
-  if (feed.isListening()) listener.onListening?.();
   return () => {
     feed.listeners.delete(listener);
     if (feed.listeners.size || current !== feed) return;

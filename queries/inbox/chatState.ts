@@ -11,6 +11,8 @@ export interface ChatListState {
   preview: string | null;
   /** Gone for me until somebody writes again. */
   removed: boolean;
+  /** What runs in it now. */
+  live?: 'voice' | 'stream';
   /** The newest message that was there when `unread` was counted. */
   countedTo: string | null;
 }
@@ -29,6 +31,7 @@ export async function getChatListState(): Promise<Map<string, ChatListState> | n
         previewHidden: row.preview_hidden ?? false,
         preview: row.visible_preview ?? null,
         removed: row.removed ?? false,
+        ...(row.live && { live: row.live === 'stream' ? 'stream' : 'voice' }),
         countedTo: row.counted_to ?? null,
       },
     ]),

@@ -14,19 +14,6 @@ export interface LiveMessage {
   content: string | null;
 }
 
-/** The newest messages of some chats, found by their times. `null` when they could not be read. */
-export async function findLastSenders(chats: { id: string; at: string }[]) {
-  const { data } = await supabase
-    .from('messages')
-    .select('conversation_id, sender_id, created_at, is_system')
-    .in(
-      'conversation_id',
-      chats.map(({ id }) => id),
-    )
-    .in('created_at', [...new Set(chats.map(({ at }) => at))]);
-  return data;
-}
-
 /** Who else has read some chats at or after a time. */
 export async function findReaders(conversationIds: string[], me: string, since: string) {
   const { data } = await supabase
@@ -39,11 +26,11 @@ export async function findReaders(conversationIds: string[], me: string, since: 
   return data;
 }
 
-/** What the start of the app asks about a new account, and the cover of my profile. */
+/** What the start of the app asks about a new account, and my profile. */
 export async function getMyStart(me: string) {
   const { data } = await supabase
-    .from('users')
-    .select('interests, onboarded_at, cover_url')
+    .from('my_user')
+    .select('interests, onboarded_at, timezone, avatar_url, display_name, username, phone, cover_url')
     .eq('id', me)
     .maybeSingle();
   return data;

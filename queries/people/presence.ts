@@ -59,12 +59,11 @@ export function onVisibilityChange(listener: () => void): () => void {
 }
 
 /** Keeps the stored time zone equal to the phone's. Nobody waits for it. */
-export async function saveDeviceTimezone(me: string): Promise<void> {
+export async function saveDeviceTimezone(me: string, stored: string | null): Promise<void> {
   try {
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
     if (!me || !timeZone || timeZone.length > 64) return;
-    const { data } = await supabase.from('my_user').select('timezone').eq('id', me).maybeSingle();
-    if (data?.timezone !== timeZone) await supabase.from('users').update({ timezone: timeZone }).eq('id', me);
+    if (stored !== timeZone) await supabase.from('users').update({ timezone: timeZone }).eq('id', me);
   } catch {
     // The next start tries again.
   }

@@ -3,17 +3,16 @@ import { beforeEach, expect, it, vi } from 'vitest';
 const fails = vi.hoisted(() => ({ labels: false, locks: false }));
 const label = (id: string) => ({ id, name: id, color: null, position: 0, created_at: '' });
 vi.mock('@/queries/chat/chatExtras', () => ({
-  listChatAliases: async () => ({ chat: 'Mum' }),
-  listCustomLabels: async () => {
-    if (fails.labels) throw new Error('offline');
-    return [label('family'), label('work')];
-  },
-  listLabelLinks: async () => [
-    { label_id: 'family', conversation_id: 'chat' },
-    { label_id: 'work', conversation_id: 'chat' },
-    { label_id: 'work', conversation_id: 'office' },
-  ],
-  listPrioritySenderIds: async () => null,
+  getChatNotes: async () =>
+    fails.labels || fails.locks
+      ? null
+      : {
+          aliases: { chat: 'Mum' },
+          labels: [label('family'), label('work')],
+          links: { chat: ['family', 'work'], office: ['work'] },
+          locked: ['secret'],
+          priority: [],
+        },
 }));
 vi.mock('@/queries/chat/chatPins', () => ({
   listLockedChatIds: async () => (fails.locks ? null : ['secret']),
@@ -39,7 +38,7 @@ beforeEach(async () => {
   await extras.refreshChatExtras('me');
 });
 
-it('keeps a part that cannot be read as it was', async () => {
+it('keeps what cannot be read as it was', async () => {
   extras.setLabelsLocal([label('family')]);
   extras.setPriorityLocal('ben', true);
   fails.labels = true;
@@ -47,7 +46,7 @@ it('keeps a part that cannot be read as it was', async () => {
   expect(extras.peekChatExtras()).toMatchObject({
     aliases: { chat: 'Mum' },
     labels: [{ id: 'family' }],
-    links: { chat: ['family', 'work'], office: ['work'] },
+    links: { chat: ['family'] },
     locked: ['secret'],
     priority: ['ben'],
   });

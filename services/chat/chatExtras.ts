@@ -5,30 +5,19 @@ import { stillSignedIn, userStore, useUserStore } from '@/lib/user/userStore';
 import { watchAppState } from '@/platform/appState';
 import {
   type CustomLabel,
-  listChatAliases,
-  listCustomLabels,
-  listLabelLinks,
-  listPrioritySenderIds,
+  type ChatNotes,
+  getChatNotes,
 } from '@/queries/chat/chatExtras';
 import { listLockedChatIds } from '@/queries/chat/chatPins';
 
 export * from '@/queries/chat/chatExtras';
 
 /** What I have noted about my chats, on the phone so that lists can paint it at once. */
-export interface ChatExtras {
+export interface ChatExtras extends ChatNotes {
   /** Empty until the record was filled for somebody. */
   userId: string;
-  /** Chat → my nickname for it. */
-  aliases: Record<string, string>;
-  labels: CustomLabel[];
-  /** Chat → ids of its labels; chats without labels have no entry. */
-  links: Record<string, string[]>;
-  /** Chats with a PIN of their own. */
-  locked: string[];
   /** Until this phone has once read which chats those are. */
   locksUnknown?: boolean;
-  /** People whose messages pass quiet hours, snoozes and mutes. */
-  priority: string[];
 }
 
 const emptyExtras = (): ChatExtras => ({
@@ -62,41 +51,27 @@ export function useChatExtras(): ChatExtras {
   return useUserStore(extras);
 }
 
-/** Reads everything anew. A part that can't be read stays as the phone knows it. */
+/** Reads everything anew. When that fails it stays as the phone knows it. */
 export async function refreshChatExtras(userId: string): Promise<void> {
   await loadChatExtras();
   const samePerson = stillSignedIn();
   const before = extras.get();
-  const orNull = <T>(answer: Promise<T>) => answer.catch(() => null);
-  const [aliases, labels, linkRows, locked, priority] = await Promise.all([
-    orNull(listChatAliases(userId)),
-    orNull(listCustomLabels(userId)),
-    orNull(listLabelLinks(userId)),
-    orNull(listLockedChatIds(userId)),
-    orNull(listPrioritySenderIds(userId)),
-  ]);
-  if (!samePerson()) return;
+  const notes = await getChatNotes();
+  if (!notes || !samePerson()) return;
   const now = extras.get();
   const known = now.userId === userId;
-  const base = known ? now : { ...emptyExtras(), userId };
   // What changed here while the backend was asked may be newer than its answer.
-  const newest = <Part extends keyof ChatExtras>(part: Part, answer: ChatExtras[Part] | null) =>
-    answer === null || (known && now[part] !== before[part]) ? base[part] : answer;
+  const newest = <Part extends keyof ChatNotes>(part: Part): ChatNotes[Part] =>
+    known && now[part] !== before[part] ? now[part] : notes[part];
   extras.set({
     userId,
-    aliases: newest('aliases', aliases),
-    labels: newest('labels', labels),
-    links: newest('links', linkRows && groupLinks(linkRows)),
-    locked: newest('locked', locked),
-    locksUnknown: locked === null && base.locksUnknown,
-    priority: newest('priority', priority),
+    aliases: newest('aliases'),
+    labels: newest('labels'),
+    links: newest('links'),
+    locked: newest('locked'),
+    locksUnknown: false,
+    priority: newest('priority'),
   });
-}
-
-function groupLinks(rows: { label_id: string; conversation_id: string }[]): ChatExtras['links'] {
-  const links: ChatExtras['links'] = {};
-  for (const row of rows) links[row.conversation_id] = [...(links[row.conversation_id] ?? []), row.label_id];
-  return links;
 }
 
 // ---------------------------------------------------------------------------------------------- changes on the phone

@@ -1,7 +1,7 @@
 import { isOnline, onConnectivityChange, startConnectivity } from '@/lib/backend/connectivity';
 import { prefsRecord as record } from '@/lib/settings/prefs';
 import { DEFAULT_PRIVACY, type PrefKey, type UserPrefs } from '@/lib/settings/userPrefs';
-import { getCurrentUser } from '@/lib/user/session';
+import { getCurrentUser, peekMyUserId } from '@/lib/user/session';
 import { onUserChange, stillSignedIn, userStore } from '@/lib/user/userStore';
 import { watchAppState } from '@/platform/appState';
 import { setRightToLeft } from '@/platform/direction';
@@ -116,7 +116,8 @@ let started = false;
 /** Shows the phone's copy, then the backend's, and from then on sends what is pending whenever it can. */
 export function startPrefs() {
   record.load();
-  loadPrefs();
+  // Else they are read when the person becomes known.
+  if (peekMyUserId()) loadPrefs();
   if (started) return;
   started = true;
   const retry = () => {

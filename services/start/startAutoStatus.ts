@@ -21,7 +21,6 @@ export function startAutoStatus() {
   started = true;
   subscribeToCallState(follow);
   if (isCallActive()) follow(true);
-  else tell(false);
 }
 
 function follow(active: boolean) {

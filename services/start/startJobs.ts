@@ -28,7 +28,6 @@ const keepUp = async () => (await import('@/services/start/runAppUpkeep')).runAp
 
 /** Once for each run of the app, when it starts with somebody signed in. */
 export function runStartJobs(userId: string) {
-  quietly(() => sendDueMessages(userId));
   quietly(checkDevice);
   quietly(() => recordStart(userId));
   // Away from the first screen's work.

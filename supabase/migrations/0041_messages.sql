@@ -166,7 +166,7 @@ declare
   last_post timestamptz;
 begin
   select * into chat from public.conversations where id = conversation;
-  select m.role = 'admin' or chat.created_by = sender into runs
+  select m.role = 'admin' or chat.created_by is not distinct from sender into runs
     from public.conv_members m where m.conversation_id = conversation and m.user_id = sender;
   if runs is null then
     return 'You are not in this chat.';

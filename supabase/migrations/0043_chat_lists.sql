@@ -91,58 +91,6 @@ comment on function public.group_size(public.my_conv_members) is
   'Read as a column: all members of a group, of whom a list of chats loads only some.';
 grant execute on function public.group_size(public.my_conv_members) to authenticated;
 
-create function public.chat_list_state() returns table (
-  conversation_id uuid,
-  unread_count integer,
-  reaction_count integer,
-  reaction_emoji text,
-  preview_hidden boolean,
-  visible_preview text,
-  removed boolean,
-  -- The newest message that was there when this was counted: a list adds what arrives live after it, and nothing twice.
-  counted_to timestamptz
-)
-language sql stable security definer set search_path = '' rows 100
-as $$
-  select
-    m.conversation_id,
-    case when c.last_message_at > read.mark then (
-      select count(*)::integer from (
-        select from public.messages x
-        where x.conversation_id = c.id and x.created_at > read.mark and x.sender_id is distinct from m.user_id
-          and (x.expires_at is null or x.expires_at > now())
-          and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
-        -- A row shows "999+" from here on.
-        order by x.created_at desc limit 1000
-      ) unread
-    ) else 0 end,
-    reacted.times,
-    reacted.emoji,
-    c.last_message_at is distinct from newest.created_at,
-    case when c.last_message_at is distinct from newest.created_at then public.message_preview(newest) end,
-    m.removed_at is not null and (c.last_message_at is null or c.last_message_at <= m.removed_at),
-    c.last_message_at
-  from public.conv_members m
-  join public.conversations c on c.id = m.conversation_id
-  cross join lateral (select greatest(coalesce(m.seen_at, m.last_read_at, '-infinity'), m.cleared_at)) as read (mark)
-  left join lateral (
-    select x.* from public.messages x
-    where x.conversation_id = c.id and x.created_at > coalesce(m.cleared_at, '-infinity')
-      and (x.expires_at is null or x.expires_at > now())
-      and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
-    order by x.created_at desc limit 1
-  ) newest on true
-  cross join lateral (
-    select count(*)::integer, (array_agg(r.emoji order by r.created_at desc))[1]
-    from public.reactions r
-    where r.author_id = m.user_id and r.conversation_id = c.id and r.created_at > read.mark and r.user_id <> m.user_id
-  ) as reacted (times, emoji)
-  where m.user_id = auth.uid()
-$$;
-comment on function public.chat_list_state() is
-  'For each chat of the caller: what is unread and new, and the line to show when its newest message isn''t theirs to see.';
-grant execute on function public.chat_list_state() to authenticated;
-
 -- Functions: clearing and deleting chats
 
 create function public.clear_history_for_me(conv uuid) returns void

@@ -6,7 +6,6 @@ import { extendThread } from '@/services/chat/prefetchThreads';
 import { type Arrival, countMessage, idOf, takeMarks, takeMessage } from './inboxModel';
 import type { InboxRun } from './inboxRun';
 import type { ChatList } from './inboxStore';
-import { noteMessages } from './lastMessages';
 
 const SHOW_EVERY_MS = 250;
 /** Longer than any request takes. */
@@ -70,7 +69,6 @@ export function inboxArrivals(run: InboxRun, onUnclear: () => void) {
     const fresh = pending.splice(0);
     if (!run.isOpen() || !fresh.length) return;
     shownAt = Date.now();
-    noteMessages(fresh.map(({ message }) => message));
     const { main, archive, states } = run.get();
     run.set({
       main: withRows(main, fresh.reduce(takeMessage, main.rows)),

@@ -14,12 +14,12 @@ onUserChange(() => {
   setBadgeCount(0);
 });
 
-export function registerDevice(me: string) {
+export function registerDevice(me: string, storedZone: string | null) {
   if (registered === me) return;
   registered = me;
   // The next start tries again.
   registerPushToken(me).catch(() => {});
-  saveDeviceTimezone(me);
+  saveDeviceTimezone(me, storedZone);
 }
 
 export function keepBadge(inbox: InboxStore): () => void {

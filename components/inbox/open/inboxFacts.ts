@@ -2,18 +2,13 @@ import { getMyFoldersOrNull } from '@/queries/inbox/folders';
 import { getMyStart } from '@/queries/inbox/inbox';
 import { getPersonMarks } from '@/queries/people/presence';
 import { getActiveStories } from '@/queries/people/stories';
-import { getProfile } from '@/queries/people/users';
-import { listLiveConversations } from '@/queries/rooms/liveChats';
 import { getAllDrafts } from '@/services/chat/drafts';
 import { isSame, partnerOf } from './inboxModel';
 import type { InboxRun } from './inboxRun';
-import type { MyProfile } from './inboxStore';
 
 // What stands around the rows. After a failed read each part stays as it is, so none of these throws.
 
 export type MyStart = NonNullable<Awaited<ReturnType<typeof getMyStart>>>;
-
-const NOBODY: MyProfile = { avatar_url: null, display_name: null, username: null };
 
 const orNull = <Answer>(question: PromiseLike<Answer>) => Promise.resolve(question).catch(() => null);
 
@@ -29,12 +24,10 @@ export async function loadFolders({ get, set }: InboxRun) {
 }
 
 export async function loadProfile({ get, set }: InboxRun): Promise<MyStart | null> {
-  const { me } = get();
-  const [answer, start] = await Promise.all([orNull(getProfile(me)), orNull(getMyStart(me))]);
-  const profile = answer?.data;
-  const { avatar_url, display_name, username, phone } = profile ?? get().profile ?? NOBODY;
-  const cover_url = start ? start.cover_url : get().profile?.cover_url;
-  if (profile || start) set({ profile: { avatar_url, display_name, username, phone, cover_url } });
+  const start = await orNull(getMyStart(get().me));
+  if (!start) return null;
+  const { avatar_url, display_name, username, phone, cover_url } = start;
+  set({ profile: { avatar_url, display_name, username, phone, cover_url } });
   return start;
 }
 
@@ -43,11 +36,6 @@ export async function loadMarks({ get, set }: InboxRun) {
   const partners = main.rows.flatMap((row) => partnerOf(row, me)?.user_id ?? []);
   const marks = partners.length ? await orNull(getPersonMarks(partners)) : new Map();
   if (marks && !isSame([...marks], [...get().marks])) set({ marks });
-}
-
-export async function loadLive({ get, set }: InboxRun) {
-  const live = await orNull(listLiveConversations());
-  if (live && !isSame(live, get().live)) set({ live });
 }
 
 export async function loadDrafts({ get, set }: InboxRun) {

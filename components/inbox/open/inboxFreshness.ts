@@ -10,8 +10,11 @@ export function inboxFreshness(run: InboxRun, refresh: () => void) {
   let readAt = 0;
   let changedAt = 0;
   let waitingSince = 0;
+  const isFresh = () => Date.now() - readAt <= FRESH_FOR_MS;
 
   return {
+    isFresh,
+
     noteRead() {
       readAt = Date.now();
     },
@@ -32,7 +35,7 @@ export function inboxFreshness(run: InboxRun, refresh: () => void) {
     setFocused(next: boolean): boolean {
       const isBack = next && !focused;
       focused = next;
-      if (isBack && (changedAt >= readAt || Date.now() - readAt > FRESH_FOR_MS)) refresh();
+      if (isBack && (changedAt >= readAt || !isFresh())) refresh();
       return isBack;
     },
   };

@@ -42,12 +42,13 @@ export function countMessage(states: ListStates, { message, counts }: Arrival): 
   const known = states.get(message.conversation_id);
   if (!counts && !known) return states;
   if (known?.countedTo && message.created_at <= known.countedTo) return states;
-  const { unread, reactions, reactionEmoji, countedTo } = known ?? NO_STATE;
+  const { unread, reactions, reactionEmoji, live, countedTo } = known ?? NO_STATE;
   return new Map(states).set(message.conversation_id, {
     ...NO_STATE,
     unread: unread + (counts ? 1 : 0),
     reactions,
     reactionEmoji,
+    live,
     countedTo,
   });
 }
@@ -61,6 +62,7 @@ export function takeMessage(rows: InboxItem[], { message, counts }: Arrival): In
   const moved: InboxItem = {
     ...row,
     isUnread: counts || row.marked_unread,
+    newest_is_system: message.is_system,
     conversation: {
       ...row.conversation,
       last_message_at: message.created_at,
@@ -90,6 +92,13 @@ export function takeMarks(rows: InboxItem[], { chat, readAt, mentionAt }: ReadMa
     hasUnreadMention: isAfterRead(mentionAt),
   };
   return rows.map((other) => (other === row ? marked : other));
+}
+
+/** Whether the backend has counted a message that these rows know nothing of. */
+export function isBehind(rows: InboxItem[], states: ListStates): boolean {
+  const times = new Map(rows.map((row) => [idOf(row), row.conversation.last_message_at ?? '']));
+  const newest = [...times.values()].sort().at(-1) ?? '';
+  return [...states].some(([id, { countedTo, removed }]) => !removed && (countedTo ?? '') > (times.get(id) ?? newest));
 }
 
 const partOf = (row: InboxItem) => (row.conversation.type === 'saved' ? 0 : row.pinned_at ? 1 : 2);

@@ -6,7 +6,6 @@ import type { InboxItem } from '@/queries/chat/conversations';
 import type { ChatFolder } from '@/queries/inbox/folders';
 import type { PersonMark } from '@/queries/people/presence';
 import type { StoryGroup } from '@/queries/people/stories';
-import type { LiveConversationMap } from '@/queries/rooms/liveChats';
 
 export interface MyProfile {
   avatar_url: string | null;
@@ -41,7 +40,6 @@ export interface InboxState extends InboxView {
   profile: MyProfile | null;
   /** Status and badge of the people I have direct chats with. */
   marks: ReadonlyMap<string, PersonMark>;
-  live: LiveConversationMap;
   online: ReadonlySet<string>;
 }
 
@@ -63,7 +61,6 @@ export const createInboxStore = (): InboxStore =>
     stories: [],
     profile: null,
     marks: new Map(),
-    live: {},
     online: new Set(),
     base: 'all',
     place: null,

@@ -37,12 +37,10 @@ vi.mock('@/services/notifications/notifications', () => ({
   setBadgeCount: backend.badge,
 }));
 vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({}) }));
-vi.mock('@/services/settings/prefsSync', () => ({ loadPrefs: nothing() }));
 vi.mock('@/services/chat/drafts', () => ({ getAllDrafts: async () => new Map() }));
 vi.mock('@/services/chat/chatExtras', () => ({ refreshChatExtras: nothing() }));
 vi.mock('@/services/chat/prefetchThreads', () => ({ prefetchThreads: () => {}, extendThread: () => {} }));
 vi.mock('@/services/message/translation', () => ({ warmTranslations: nothing() }));
-vi.mock('@/components/inbox/open/lastMessages', () => ({ noteMessages: () => {} }));
 vi.mock('@/queries/inbox/chatState', () => ({ getChatListState: backend.states }));
 vi.mock('@/queries/chat/conversations', () => ({
   INBOX_PAGE_SIZE: 50,
@@ -51,7 +49,7 @@ vi.mock('@/queries/chat/conversations', () => ({
   getConvDisplayName: () => '',
 }));
 vi.mock('@/queries/inbox/folders', () => ({ getMyFoldersOrNull: async () => [] }));
-vi.mock('@/queries/inbox/inbox', () => ({ getMyStart: nothing() }));
+vi.mock('@/queries/inbox/inbox', () => ({ getMyStart: async () => ({ username: 'anna' }) }));
 vi.mock('@/queries/inbox/chatFeed', () => ({
   followMyChats: (_me: string, events: typeof backend.live) => {
     backend.live = events;
@@ -59,22 +57,17 @@ vi.mock('@/queries/inbox/chatFeed', () => ({
   },
 }));
 vi.mock('@/queries/message/linkPreviews', () => ({ warmLinkPreviews: nothing() }));
-vi.mock('@/queries/rooms/liveChats', () => ({
-  listLiveConversations: nothing(),
-}));
 vi.mock('@/queries/interactive/liveLocation', () => ({ resumeMyShares: nothing() }));
 vi.mock('@/queries/people/presence', () => ({
   mayShowOnline: nothing(),
   getPersonMarks: nothing(),
   saveDeviceTimezone: nothing(),
-  updateLastSeen: nothing(),
   watchOnline: () => () => {},
 }));
 vi.mock('@/queries/people/stories', () => ({
   getActiveStories: nothing(),
   onStoriesChanged: () => () => {},
 }));
-vi.mock('@/queries/people/users', () => ({ getProfile: async () => ({ data: { username: 'anna' } }) }));
 
 const chat = (id: string, at = '10', more: Partial<InboxItem> = {}) =>
   ({
@@ -208,6 +201,18 @@ test('behind another screen nothing is read; coming back shows what changed', as
   expect(backend.chats).not.toHaveBeenCalled();
   session.setFocused(true);
   expect(backend.chats).toHaveBeenCalled();
+});
+
+test.each([
+  ['10', 0],
+  ['11', 1],
+])('when the line stands just after a load, and the newest message is of %s, the rows are read %i times more', async (newest, reads) => {
+  await open();
+  backend.chats.mockClear();
+  backend.states.mockResolvedValue(counted(1, newest));
+  backend.live.onListening();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(backend.chats).toHaveBeenCalledTimes(reads);
 });
 
 test('a further page comes once and repeats no chat', async () => {

@@ -6,24 +6,23 @@ import { getOrCreateSavedConversation } from '@/queries/chat/conversations';
 import { followMyChats } from '@/queries/inbox/chatFeed';
 import { resumeMyShares } from '@/queries/interactive/liveLocation';
 import type { LiveEvent } from '@/queries/liveEvents';
-import { mayShowOnline, updateLastSeen, watchOnline } from '@/queries/people/presence';
+import { mayShowOnline, watchOnline } from '@/queries/people/presence';
 import { onStoriesChanged } from '@/queries/people/stories';
 import { refreshChatExtras } from '@/services/chat/chatExtras';
 import { cutFromThread } from '@/services/chat/prefetchThreads';
 import { knowChats } from '@/services/notifications/noticeFacts';
-import { loadPrefs } from '@/services/settings/prefsSync';
 import { inboxArrivals } from './inboxArrivals';
 import { keepBadge, registerDevice } from './inboxDevice';
 import {
   loadDrafts,
   loadFolders,
-  loadLive,
   loadMarks,
   loadProfile,
   loadStories,
   type MyStart,
 } from './inboxFacts';
 import { inboxFreshness } from './inboxFreshness';
+import { isBehind } from './inboxModel';
 import { inboxPages } from './inboxPages';
 import { startRun } from './inboxRun';
 import { keepSnapshot, paintFromSnapshot } from './inboxSnapshot';
@@ -51,27 +50,35 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
   const arrivals = inboxArrivals(run, freshness.noteChange);
   const { loadList, loadCounts, loadMore } = inboxPages(run, arrivals);
   let following = false;
+  let countsAreDue = false;
 
   async function loadInbox(): Promise<void> {
     const me = (await getCurrentUser()).data.user?.id;
     if (!me || !run.isOpen()) return;
     freshness.noteRead();
     set({ me, generation: get().generation + 1 });
-    registerDevice(me);
-    const [loaded] = await Promise.all([
+    follow(me);
+    countsAreDue = true;
+    const [loaded, start] = await Promise.all([
       // The counts belong to the rows, but the rows don't wait for them.
-      loadList('main').finally(() => void loadCounts()),
+      loadList('main').finally(() => void checkCounts()),
+      loadProfile(run),
       loadList('archive'),
       loadStories(run),
       loadFolders(run),
-      loadProfile(run).then((start) => start && run.isOpen() && onStart(start)),
-      // The list shows without these two, and the next load tries again.
-      Promise.allSettled([updateLastSeen(me), getOrCreateSavedConversation(me)]),
     ]);
     if (!run.isOpen()) return;
-    Promise.allSettled([refreshChatExtras(me), resumeMyShares(me), loadPrefs(), loadMarks(run)]);
+    registerDevice(me, start?.timezone ?? null);
+    if (start) onStart(start);
+    const lacksSaved = loaded && !get().main.rows.some(({ conversation }) => conversation.type === 'saved');
+    // The list shows without these, and the next load tries again.
+    Promise.allSettled([
+      refreshChatExtras(me),
+      resumeMyShares(me),
+      loadMarks(run),
+      lacksSaved && getOrCreateSavedConversation(me),
+    ]);
     if (loaded) keepSnapshot(run);
-    follow(me);
   }
 
   async function refreshInbox(): Promise<void> {
@@ -81,12 +88,11 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     set({ generation: generation + 1 });
     const [loaded] = await Promise.all([loadList('main'), archived && loadList('archive'), loadCounts()]);
     if (loaded) keepSnapshot(run);
-    follow(me);
   }
 
   function onEvent({ kind, audience, detail }: LiveEvent) {
     if (kind === 'marks') arrivals.takeReadMarks(detail);
-    if (kind === 'live') loadLiveSoon();
+    if (kind === 'live') after('live', BURST_PAUSE_MS, loadCounts);
     if (kind === 'joined' || kind === 'membership' || kind === 'summary') freshness.noteChange();
     if (kind === 'messages') {
       cutFromThread(
@@ -98,12 +104,27 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     }
   }
 
+  /** Reads the counts, which also tell whether a message has slipped past the rows. */
+  async function checkCounts() {
+    countsAreDue = false;
+    await loadCounts();
+    const { main, archive, states } = get();
+    if (main.status === 'loaded' && isBehind([...main.rows, ...archive.rows], states)) freshness.noteChange();
+  }
+
+  /** Just after a load only a message can have been missed; after a break, anything. */
+  function onListening() {
+    if (countsAreDue) return;
+    if (freshness.isFresh() && get().main.status === 'loaded') checkCounts();
+    else freshness.noteChange();
+  }
+
   /** Begins to hear what needs to know who I am. */
   function follow(me: string) {
     if (following || !run.isOpen()) return;
     following = true;
     run.untilClosed(
-      followMyChats(me, { onMessage: arrivals.take, onEvent, onListening: freshness.noteChange }),
+      followMyChats(me, { onMessage: arrivals.take, onEvent, onListening }),
       watchOnline(
         me,
         (online) => set({ online }),
@@ -112,7 +133,6 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     );
   }
 
-  const loadLiveSoon = () => after('live', BURST_PAUSE_MS, () => loadLive(run));
   run.untilClosed(
     keepBadge(inbox),
     inbox.subscribe(({ main, me }, before) => {
@@ -126,7 +146,6 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     }),
     knowChats(() => [...get().main.rows, ...get().archive.rows]),
   );
-  loadLiveSoon();
   paintFromSnapshot(run);
   loadInbox();
   loadDrafts(run);

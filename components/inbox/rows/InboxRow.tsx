@@ -19,7 +19,7 @@ export function InboxRow({ item, actions }: { item: InboxItem; actions: ChatRowA
   const partnerId = partner?.user_id ?? '';
   const state = useInbox((inbox) => inbox.states.get(id));
   const draft = useInbox((inbox) => inbox.drafts.get(id));
-  const live = useInbox((inbox) => inbox.live[id] ?? null);
+  const live = useInbox((inbox) => inbox.states.get(id)?.live ?? null);
   const online = useInbox((inbox) => inbox.online.has(partnerId));
   const mark = useInbox((inbox) => inbox.marks.get(partnerId));
   const last = useLastMessage(item);

@@ -1,41 +1,32 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import {
   awaitedReads,
   checkReads,
-  fetchSenders,
   keyOfLast,
   type LastMessageMeta,
-  lastMessages,
+  readMessages,
   readsAreShown,
 } from '@/components/inbox/open/lastMessages';
 import { useUserStore } from '@/lib/user/userStore';
 import { isActive } from '@/platform/appState';
 import type { InboxItem } from '@/queries/chat/conversations';
 
-const LOOK_UP_AFTER_MS = 200;
 const FIRST_CHECK_MS = 400;
 const CHECK_EVERY_MS = 45_000;
 
-/** What is known of a chat's newest message; nothing until somebody has told or been asked. */
+/** What is known of a chat's newest message; nothing for a chat without one. */
 export function useLastMessage(item: InboxItem): LastMessageMeta | undefined {
   const key = keyOfLast(item);
-  const sender = useUserStore(lastMessages, ({ senders }) => senders.get(key));
-  const read = useUserStore(lastMessages, (known) => known.read.has(key));
-  return sender && { ...sender, read };
+  const read = useUserStore(readMessages, (known) => known.has(key));
+  if (!key) return undefined;
+  return { senderId: item.conversation.last_message_sender_id, system: !!item.newest_is_system, read };
 }
 
-/** Finds out for a list of chats who wrote each newest message, and whether my own ones were read. */
+/** Finds out for a list of chats whether my own newest messages were read. */
 export function useLastMessageMeta(items: InboxItem[], me: string, refreshGeneration: number): void {
-  const known = useUserStore(lastMessages);
-  const [asked] = useState(() => new Set<string>());
+  const known = useUserStore(readMessages);
   const latestItems = useRef(items);
   latestItems.current = items;
-
-  useEffect(() => {
-    if (!me) return;
-    const timer = setTimeout(() => fetchSenders(items, asked), LOOK_UP_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [items, me, asked]);
 
   const waiting = useMemo(
     () =>

@@ -6,12 +6,11 @@ import { installFriendlyAlerts } from '@/lib/backend/friendlyError';
 import { startNetworkWatch } from '@/lib/backend/networkType';
 import { supabase } from '@/lib/backend/supabase';
 import { hasSeenIntro } from '@/lib/user/onboarded';
-import { peekMyUserId, readStoredSession } from '@/lib/user/session';
+import { getCurrentUser, readStoredSession } from '@/lib/user/session';
 import { isActive, watchAppState } from '@/platform/appState';
 import { initCallForegroundService } from '@/platform/callService';
 import { platformName } from '@/platform/device';
 import { hideSplash } from '@/platform/splash';
-import { purgeExpiredMessages } from '@/queries/chat/messages';
 import { watchSession } from '@/services/account/watchSession';
 import { startOutbox } from '@/services/chat/outbox';
 import {
@@ -31,13 +30,9 @@ const openNotification = (data: NotificationData) => {
   } else if (target) navigateWhenReady(target);
 };
 
-/** Runs a job for the signed-in person, as the account service knows them now. */
+/** Runs a job for the signed-in person. Nobody is there yet while a second factor is owed. */
 const withUser = (job: (userId: string) => void) =>
-  supabase.auth.getUser().then(
-    // Nobody is there yet while a second factor is owed.
-    ({ data }) => data.user && data.user.id === peekMyUserId() && job(data.user.id),
-    () => {},
-  );
+  getCurrentUser().then(({ data }) => data.user && job(data.user.id));
 
 /** A hidden page still takes messages and shows notifications, so in a browser the session stays fresh. */
 function keepSessionFresh() {
@@ -60,7 +55,6 @@ export function useAppStart(onAuthEvent: (event: AuthChangeEvent, session: Sessi
     initCallForegroundService();
     hasSeenIntro().then(setOnboarded);
     const splash = setTimeout(() => setSplashShown(true), MIN_SPLASH_MS);
-    purgeExpiredMessages().then(undefined, () => {});
     withUser(runStartJobs);
 
     const stopSession = watchSession(
