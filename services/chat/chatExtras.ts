@@ -3,11 +3,7 @@ import { isAuthenticating } from '@/lib/user/appLock';
 import { myUserId } from '@/lib/user/session';
 import { stillSignedIn, userStore, useUserStore } from '@/lib/user/userStore';
 import { watchAppState } from '@/platform/appState';
-import {
-  type CustomLabel,
-  type ChatNotes,
-  getChatNotes,
-} from '@/queries/chat/chatExtras';
+import { type ChatNotes, type CustomLabel, getChatNotes } from '@/queries/chat/chatExtras';
 import { listLockedChatIds } from '@/queries/chat/chatPins';
 
 export * from '@/queries/chat/chatExtras';

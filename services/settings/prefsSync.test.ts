@@ -14,7 +14,6 @@ const backend = vi.hoisted(() => ({
 }));
 
 vi.mock('@/lib/user/session', () => ({
-  peekMyUserId: () => backend.user,
   getCurrentUser: async () => ({ data: { user: backend.user ? { id: backend.user } : null }, error: null }),
   myUserId: async () => backend.user,
   peekMyUserId: () => backend.user,

@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { type Person, startBackend } from '../support/backend.ts';
-import { buildApp, phoneMaker, takeRequests } from '../support/crowd/phones.ts';
+import { buildApp, type Phone, phoneMaker, takeRequests } from '../support/crowd/phones.ts';
 
 // A group of twenty, each with the app running: what they see of a message, and what that costs.
 
@@ -28,7 +28,9 @@ const makePhone = phoneMaker(await buildApp(), backend.url);
 const phones = await Promise.all(
   members.map(async ({ client }) => makePhone((await client.auth.getSession()).data.session!)),
 );
-const apps = await Promise.all(phones.map((phone) => phone.start(phone.id)));
+// In turn: on a busy machine twenty starts at once outlast the time limit of a request.
+const apps: Awaited<ReturnType<Phone['start']>>[] = [];
+for (const phone of phones) apps.push(await phone.start(phone.id));
 afterAll(async () => {
   await Promise.all(apps.map((app) => app.stop()));
   await backend.stop();
@@ -38,7 +40,11 @@ const bens = apps[1]!;
 const rowOf = (chat: string) => {
   const { main, states } = bens.inbox.getState();
   const row = main.rows.find(({ conversation }) => conversation.id === chat);
-  return { line: row?.conversation.last_message_preview, isUnread: row?.isUnread, unread: states.get(chat)?.unread };
+  return {
+    line: row?.conversation.last_message_preview,
+    isUnread: row?.isUnread,
+    unread: states.get(chat)?.unread,
+  };
 };
 
 test('a message reaches rows, banners and kept threads without a question; who reads it marks it once', async () => {
@@ -68,12 +74,15 @@ test('the row follows when its newest message is edited, then deleted', async ()
   expect(bens.threadOf(group)?.map((message) => message.id)).not.toContain(id);
 });
 
-test.each(['mark_chat_read', 'clear_history_for_me'] as const)('%s on another device leaves the row read', async (how) => {
-  await post(anna, group, how);
-  await expect.poll(() => rowOf(group)).toMatchObject({ line: how, isUnread: true });
-  await ben.client.rpc(how, { conv: group }).throwOnError();
-  await expect.poll(() => rowOf(group)).toMatchObject({ isUnread: false, unread: 0 });
-});
+test.each(['mark_chat_read', 'clear_history_for_me'] as const)(
+  '%s on another device leaves the row read',
+  async (how) => {
+    await post(anna, group, how);
+    await expect.poll(() => rowOf(group)).toMatchObject({ line: how, isUnread: true });
+    await ben.client.rpc(how, { conv: group }).throwOnError();
+    await expect.poll(() => rowOf(group)).toMatchObject({ isUnread: false, unread: 0 });
+  },
+);
 
 test('a chat muted on another device brings no banner; the first words of a new chat do, however quick', async () => {
   const mine = { conversation_id: group, user_id: ben.id };
@@ -83,8 +92,15 @@ test('a chat muted on another device brings no banner; the first words of a new 
   await post(anna, group, 'Hush');
   const direct = await backend.database.transaction(async ({ query }) => {
     const [chat] = await query<{ id: string }>(`insert into conversations (type) values ('dm') returning id`);
-    await query('insert into conv_members (conversation_id, user_id) values ($1, $2), ($1, $3)', [chat!.id, stranger.id, ben.id]);
-    await query(`insert into messages (conversation_id, sender_id, content) values ($1, $2, 'Hello')`, [chat!.id, stranger.id]);
+    await query('insert into conv_members (conversation_id, user_id) values ($1, $2), ($1, $3)', [
+      chat!.id,
+      stranger.id,
+      ben.id,
+    ]);
+    await query(`insert into messages (conversation_id, sender_id, content) values ($1, $2, 'Hello')`, [
+      chat!.id,
+      stranger.id,
+    ]);
     return chat!.id;
   });
   await expect.poll(() => bens.banners).toEqual(['stranger: Hello']);
@@ -95,10 +111,8 @@ test('a chat muted on another device brings no banner; the first words of a new 
 
 test('a row counts all members of a large group, and unread messages up to a thousand', async () => {
   await sql(
-    `with people as (
-       insert into auth.users (id, email) select gen_random_uuid(), 'singer' || n || '@example.com'
-       from generate_series(1, 101) n returning id
-     ) select array_agg(id) from people`,
+    `insert into auth.users (id, email)
+     select gen_random_uuid(), 'singer' || n || '@example.com' from generate_series(1, 101) n`,
   );
   await sql(
     `insert into conv_members (conversation_id, user_id) select $1, id from auth.users where email like 'singer%'`,
@@ -107,7 +121,9 @@ test('a row counts all members of a large group, and unread messages up to a tho
   const rows = await phones[1]!.queries.getInboxOrNull(ben.id, false, { limit: 50 });
   expect(rows?.find(({ conversation }) => conversation.id === group)?.group_size).toBe(121);
 
-  const [chat] = await sql<{ id: string }>(`insert into conversations (type, name) values ('group', 'Loud') returning id`);
+  const [chat] = await sql<{ id: string }>(
+    `insert into conversations (type, name) values ('group', 'Loud') returning id`,
+  );
   await sql(
     `insert into messages (conversation_id, content) select $1, 'Line ' || n from generate_series(1, 1005) n`,
     [chat!.id],

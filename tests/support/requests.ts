@@ -13,7 +13,10 @@ export function watchRequests(page: Page) {
   page.on('request', (request) => {
     noteTraffic();
     const [, name] = /\/(?:rest|auth|functions)\/v1\/([^?]*)/.exec(request.url()) ?? [];
-    if (name) asked.push(request.method() === 'GET' || name.startsWith('rpc/') ? name : `${request.method()} ${name}`);
+    if (name)
+      asked.push(
+        request.method() === 'GET' || name.startsWith('rpc/') ? name : `${request.method()} ${name}`,
+      );
   });
   page.on('requestfinished', noteTraffic);
   return {

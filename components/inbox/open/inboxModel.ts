@@ -98,7 +98,9 @@ export function takeMarks(rows: InboxItem[], { chat, readAt, mentionAt }: ReadMa
 export function isBehind(rows: InboxItem[], states: ListStates): boolean {
   const times = new Map(rows.map((row) => [idOf(row), row.conversation.last_message_at ?? '']));
   const newest = [...times.values()].sort().at(-1) ?? '';
-  return [...states].some(([id, { countedTo, removed }]) => !removed && (countedTo ?? '') > (times.get(id) ?? newest));
+  return [...states].some(
+    ([id, { countedTo, removed }]) => !removed && (countedTo ?? '') > (times.get(id) ?? newest),
+  );
 }
 
 const partOf = (row: InboxItem) => (row.conversation.type === 'saved' ? 0 : row.pinned_at ? 1 : 2);

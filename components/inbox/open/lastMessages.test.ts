@@ -1,10 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import {
-  awaitedReads,
-  checkReads,
-  readMessages,
-  timeKey,
-} from '@/components/inbox/open/lastMessages';
+import { awaitedReads, checkReads, readMessages, timeKey } from '@/components/inbox/open/lastMessages';
 import type { InboxItem } from '@/queries/chat/conversations';
 
 const backend = vi.hoisted(() => ({ readers: vi.fn() }));
@@ -13,7 +8,9 @@ vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({}) }));
 
 const AT = '2026-03-01T10:00:00.5+00:00';
 const chat = (id: string, type = 'dm', sender = 'me') =>
-  ({ conversation: { id, type, last_message_at: AT, last_message_sender_id: sender } }) as unknown as InboxItem;
+  ({
+    conversation: { id, type, last_message_at: AT, last_message_sender_id: sender },
+  }) as unknown as InboxItem;
 
 beforeEach(() => {
   readMessages.set(new Set());

@@ -206,14 +206,17 @@ test('behind another screen nothing is read; coming back shows what changed', as
 test.each([
   ['10', 0],
   ['11', 1],
-])('when the line stands just after a load, and the newest message is of %s, the rows are read %i times more', async (newest, reads) => {
-  await open();
-  backend.chats.mockClear();
-  backend.states.mockResolvedValue(counted(1, newest));
-  backend.live.onListening();
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(backend.chats).toHaveBeenCalledTimes(reads);
-});
+])(
+  'when the line stands just after a load, and the newest message is of %s, the rows are read %i times more',
+  async (newest, reads) => {
+    await open();
+    backend.chats.mockClear();
+    backend.states.mockResolvedValue(counted(1, newest));
+    backend.live.onListening();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(backend.chats).toHaveBeenCalledTimes(reads);
+  },
+);
 
 test('a further page comes once and repeats no chat', async () => {
   const first = Array.from({ length: 50 }, (_, index) => chat(`c${index}`, String(99 - index)));

@@ -13,14 +13,7 @@ import { cutFromThread } from '@/services/chat/prefetchThreads';
 import { knowChats } from '@/services/notifications/noticeFacts';
 import { inboxArrivals } from './inboxArrivals';
 import { keepBadge, registerDevice } from './inboxDevice';
-import {
-  loadDrafts,
-  loadFolders,
-  loadMarks,
-  loadProfile,
-  loadStories,
-  type MyStart,
-} from './inboxFacts';
+import { loadDrafts, loadFolders, loadMarks, loadProfile, loadStories, type MyStart } from './inboxFacts';
 import { inboxFreshness } from './inboxFreshness';
 import { isBehind } from './inboxModel';
 import { inboxPages } from './inboxPages';

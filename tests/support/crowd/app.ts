@@ -7,7 +7,7 @@ import { supabase } from '@/lib/backend/supabase';
 import { getOpenChat, setOpenChat } from '@/lib/chat/chatEvents';
 import { getPrefs } from '@/lib/settings/prefs';
 import { getInboxOrNull } from '@/queries/chat/conversations';
-import { getMessages, sendMessage, subscribeToMessages } from '@/queries/chat/messages';
+import { getMessages, sendMessage } from '@/queries/chat/messages';
 import { searchConversation } from '@/queries/chat/search';
 import { listSharedItems } from '@/queries/chat/sharedMedia';
 import { type FeedMessage, followMyChats } from '@/queries/inbox/chatFeed';
@@ -25,7 +25,6 @@ export const queries = {
   listSharedItems,
   searchConversation,
   sendMessage,
-  subscribeToMessages,
 };
 
 export const signIn = (session: Session) => supabase.auth.setSession(session);

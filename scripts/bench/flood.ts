@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
-import type { Person } from '../tests/support/backend.ts';
-import { openWindow } from '../tests/support/browser.ts';
+import type { Person } from '../../tests/support/backend.ts';
+import { openWindow } from '../../tests/support/browser.ts';
 
 const A_SECOND = 10;
 const SECONDS = 60;
