@@ -63,6 +63,8 @@ async function series(rounds: number, pauseMs: number, send: () => Promise<numbe
   return times;
 }
 
+const tell = (step: string) => console.log(`        ${Math.round(process.uptime())} s: ${step}`);
+
 async function gather(backend: Backend, size: number) {
   const people: Person[] = [];
   while (people.length < size) people.push(await backend.person(`person${people.length}`));
@@ -85,14 +87,16 @@ export async function crowd(small: boolean) {
   const theirs = await addChat(backend, [anna, ben]);
   const { people, groupOf, directOf, hall } = await gather(backend, size);
 
+  tell('two people alone');
   const two = await startPhones(backend.url);
   for (const person of [anna, ben]) await two.order('comeOnline', await sessionOf(person), null);
   await two.order('takeRequests');
-  const direct = () => series(100, 50, () => deliver(two, anna, theirs, 2));
+  const direct = () => series(60, 50, () => deliver(two, anna, theirs, 2));
   // The first ones warm the server up.
   await direct();
   const before = await direct();
 
+  tell(`${size} come online`);
   const shares = await Promise.all(Array.from({ length: PROCESSES }, () => startPhones(backend.url)));
   const phonesOf = (index: number) => shares[index % PROCESSES]!;
   const takeRequests = async () => (await Promise.all(shares.map((one) => one.order('takeRequests')))).flat();
@@ -107,14 +111,17 @@ export async function crowd(small: boolean) {
   );
   await takeRequests();
 
+  tell('they stand by');
   const amongBystanders = await direct();
 
   await deliver(phonesOf(2), people[2]!, groupOf(2), GROUP);
   const requests = await takeRequests();
 
+  tell('half of them are written to');
   const inHall = await series(15, 1000, () => deliver(phonesOf(2), people[2]!, hall, size / 2));
   await takeRequests();
 
+  tell('all write');
   const writing = await Promise.all(
     people.map(async (person, index) => {
       // A step that shares no factor with the size, so that neighbours don't write in a row.
