@@ -9908,6 +9908,7 @@ export type Database = {
           user_id: string | null
           wallpaper: string | null
           group_size: number | null
+          newest_is_system: boolean | null
         }
         Insert: {
           archived_at?: string | null
@@ -10576,6 +10577,7 @@ export type Database = {
         Returns: {
           conversation_id: string
           counted_to: string
+          live: string
           preview_hidden: boolean
           reaction_count: number
           reaction_emoji: string
@@ -11264,6 +11266,7 @@ export type Database = {
           product_id: string
         }[]
       }
+      my_chat_notes: { Args: Record<PropertyKey, never>; Returns: Json }
       my_communities: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -11684,6 +11687,10 @@ export type Database = {
           person: Database["public"]["Tables"]["users"]["Row"]
         }
         Returns: string
+      }
+      newest_is_system: {
+        Args: { mine: Database["public"]["Views"]["my_conv_members"]["Row"] }
+        Returns: boolean
       }
       newsletter_issue_count: {
         Args: { "": Database["public"]["Tables"]["newsletters"]["Row"] }

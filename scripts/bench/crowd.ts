@@ -48,7 +48,7 @@ function deliver(phones: Phones, sender: Person, chat: string, members: number):
   const message = `Message ${awaited.size}`;
   return new Promise((done) => {
     awaited.set(message, { left: members - 1, slowest: 0, done });
-    setTimeout(done, LOST_AFTER_MS, Number.POSITIVE_INFINITY).unref();
+    setTimeout(done, LOST_AFTER_MS, Number.POSITIVE_INFINITY);
     phones.order('send', sender.id, chat, message).catch(() => done(Number.POSITIVE_INFINITY));
   });
 }
