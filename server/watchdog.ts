@@ -3,8 +3,8 @@ import type { PGlite } from '@electric-sql/pglite';
 
 /** How the embedded database leaves a statement after an ordinary error. */
 const ORDINARY_EXIT = 100;
-/** The first bytes of the messages that run statements: "Query" and "Execute". */
-const RUNS = ['Q', 'E'].map((letter) => letter.charCodeAt(0));
+/** What frames every request and takes no time: keeping the time would cost more than it does. */
+const QUICK = /^\0?(begin|commit|rollback|select set_config\('role')/;
 
 export interface Watch {
   /** The embedded database can't go on, and only a new start brings it back. */
@@ -50,10 +50,18 @@ export function watch(pglite: PGlite, { onBroken, stuckAfterMs }: Watch): void {
     }
   };
 
+  // A statement comes as "Query", or as "Parse" and later "Execute"; five bytes lead each message.
+  let statement = '';
+  const mayTakeLong = (message: Uint8Array): boolean => {
+    const kind = String.fromCharCode(message[0] ?? 0);
+    if (kind === 'P') statement = String.fromCharCode(...message.subarray(5, 40));
+    return kind === 'Q' || (kind === 'E' && !QUICK.test(statement));
+  };
+
   const send = pglite.execProtocolRawSync.bind(pglite);
   pglite.execProtocolRawSync = (message) => {
     if (!broken) {
-      const answer = stuckAfterMs && RUNS.includes(message[0]!) ? inTime(() => send(message)) : send(message);
+      const answer = stuckAfterMs && mayTakeLong(message) ? inTime(() => send(message)) : send(message);
       if (!broken) return answer;
     }
     throw Object.assign(new Error(`The database has stopped: ${broken}`), { code: '08006' });

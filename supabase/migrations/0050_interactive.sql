@@ -20,7 +20,7 @@ create table public.polls (
   updated_at timestamptz not null default clock_timestamp(),
   -- The answer of a quiz. No foreign key: options must have one way to their poll only.
   correct_option_id uuid,
-  explanation text
+  explanation public.note_text
 );
 comment on table public.polls is 'A poll or quiz, shown by its message.';
 create index on public.polls (creator_id);

@@ -4,10 +4,10 @@
 
 create table public.paid_posts (
   message_id uuid primary key references public.messages on delete cascade,
-  body text,
+  body public.long_text,
   media_url public.media_address,
   media_type text check (media_type in ('image', 'video', 'audio', 'file')),
-  media_name text,
+  media_name public.note_text,
   price integer not null check (price between 1 and 10000)
 );
 comment on table public.paid_posts is 'The locked part of a post. Handed out by get_paid_post only.';

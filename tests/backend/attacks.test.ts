@@ -435,3 +435,15 @@ test.each([
   ]);
   if (lock!.failed_tries === 0) expect(await tries('1234')).toEqual(wrong);
 });
+
+test('what a procedure stores for others to load has a length too', async () => {
+  const p_conversation_id = await groupOf(anna, ben);
+  const quiz = (explanation: string) =>
+    anna.client.rpc('send_poll', {
+      p_conversation_id,
+      p_question: 'Why?',
+      p_options: ['a', 'b'],
+      p_settings: { quiz: true, correct_index: 0, explanation },
+    });
+  expect([(await quiz('Because')).error, (await quiz(HUGE)).error?.code]).toEqual([null, '23514']);
+});

@@ -116,18 +116,16 @@ test('a video plays silently while it can be seen, and has no player behind the 
 });
 
 test('a file opens on the web, and nowhere else', async () => {
-  const opened: string[] = [];
-  anna.context().on('page', (page) => opened.push(page.url()));
+  const opened: Page[] = [];
+  anna.context().on('page', (page) => opened.push(page));
   const address = await upload(journey.ben, Buffer.from('hello'), 'text/plain');
-  for (const [media_name, media_url] of [
-    ['trap.pdf', 'javascript:window.trapped=1'],
-    ['notes.txt', address],
-  ] as const)
-    await send(journey.ben, { media_url, media_type: 'file', media_name });
-  await button(anna, 'Open trap.pdf').click();
+  const file = { media_type: 'file', media_name: 'notes.txt' };
+  await expect(send(journey.ben, { ...file, media_url: 'javascript:window.trapped=1' })).rejects.toThrow(
+    'media_address',
+  );
+  await send(journey.ben, { ...file, media_url: address.replace(journey.url, 'https://spy.test') });
   await button(anna, 'Open notes.txt').click();
-  await expect.poll(() => opened.length).toBe(1);
-  expect(await anna.evaluate(() => 'trapped' in window)).toBe(false);
+  await expect.poll(() => opened.map((page) => page.url())).toEqual([address]);
 });
 
 test('a finger that rests on a link brings its menu, and a tap opens it', async () => {
