@@ -6,7 +6,7 @@ create table public.games (
   id uuid primary key default gen_random_uuid(),
   name public.short_text not null check (char_length(name) >= 2 and name = btrim(name)),
   publisher text,
-  cover_url text,
+  cover_url public.media_address,
   is_official boolean not null default false,
   created_by uuid references public.users on delete set null
 );
