@@ -1,4 +1,4 @@
-import { router } from 'expo-router';
+import { router, useIsFocused } from 'expo-router';
 import { useEffect } from 'react';
 import { ActivityIndicator, Linking, Pressable, StyleSheet, Text, View } from 'react-native';
 import { kindLabel } from '@/components/commerce/ads/adFacts';
@@ -38,14 +38,16 @@ function useAd({ ad, owner }: AdProps) {
   const me = useMyUserId() ?? '';
   const { write, busy } = useWrite();
   const isMine = me === ad.owner_id;
+  // The inbox also lies beneath a screen that a link has opened: nobody pays for a view there.
+  const isShown = useIsFocused();
   const name = personName(owner, 'Advertiser');
   const link = ad.cta_url && isWebLink(ad.cta_url) ? ad.cta_url : null;
 
   useEffect(() => {
-    if (isMine || viewed.has(ad.id)) return;
+    if (isMine || !isShown || viewed.has(ad.id)) return;
     viewed.add(ad.id);
     trackAdEvent(ad.id, 'impression');
-  }, [ad.id, isMine]);
+  }, [ad.id, isMine, isShown]);
 
   function message() {
     if (isMine) return router.push('/(app)/ads');

@@ -130,7 +130,7 @@ function Page({ page, load }: PageProps) {
       <View style={[styles.ring, { borderColor: surface }]}>
         <Avatar url={person?.avatar_url} name={name} size={76} />
       </View>
-      <Words kind="large" center>
+      <Words kind="large" center style={styles.name}>
         {name}
       </Words>
       <Words kind="muted" center>
@@ -238,6 +238,7 @@ function TierOffer({ tier, page: { name, running, balance }, load }: PageProps &
 
 const styles = StyleSheet.create({
   cover: { height: 150 },
+  name: { paddingHorizontal: space.l },
   ring: {
     alignSelf: 'center',
     marginTop: -42,

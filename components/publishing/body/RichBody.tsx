@@ -99,7 +99,7 @@ const styles = StyleSheet.create({
   underline: { textDecorationLine: 'underline' },
   item: { flexDirection: 'row', gap: space.s, paddingLeft: space.xs },
   marker: { fontWeight: '700', maxWidth: '40%' },
-  itemText: { flex: 1 },
+  itemText: { flex: 1, minWidth: 0 },
   quote: { borderLeftWidth: 3, paddingLeft: 10 },
   more: { marginTop: space.l },
 });

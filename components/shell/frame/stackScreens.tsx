@@ -15,6 +15,8 @@ const titleGivesWay = {
 
 /** What every screen behind sign-in has, unless its kind below says otherwise. */
 export const sharedOptions: Options = {
+  // Else the route's name shows until the screen has set its title.
+  title: '',
   headerBackground: GradientHeader,
   headerTintColor: theme.white,
   headerTitleStyle: { color: theme.white, fontWeight: '700' },

@@ -21,5 +21,9 @@ export function Words({
 }: TextProps & { kind?: keyof typeof KINDS; tone?: Tone; center?: boolean }) {
   const colors = useSurfaceColors();
   const color = colors[tone ?? (kind === 'muted' || kind === 'caption' ? 'muted' : 'text')];
-  return <Text {...text} style={[KINDS[kind], { color }, center && { textAlign: 'center' }, style]} />;
+  const room = StyleSheet.flatten(style)?.flex ? styles.shared : styles.own;
+  return <Text {...text} style={[KINDS[kind], room, { color }, center && { textAlign: 'center' }, style]} />;
 }
+
+// Without these a browser lets one long word, a link say, run over the edge.
+const styles = StyleSheet.create({ own: { maxWidth: '100%' }, shared: { minWidth: 0 } });
