@@ -43,6 +43,8 @@ export async function million(small: boolean) {
   const size = small ? 50_000 : 1_000_000;
   const backend = await startBackend();
   const chat = (await addChats(backend, backend.anna, 1, 0))[0]!;
+  // Other people's chats, so that the database expects a chat to be short.
+  await addChats(backend, backend.ben, 2000, 10);
   await quickly(backend, () => fill(backend, chat, size));
   const { queries } = await phoneOf(backend, backend.anna);
 

@@ -1,5 +1,6 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import type { Claims, Database } from '../database.ts';
 import { openChanges } from './changes.ts';
@@ -101,6 +102,8 @@ export async function attachRealtime({
       await connection
         .checkRights()
         .catch((error) => console.error('The rights in a channel could not be checked.', error.stack));
+      // The embedded database answers without letting sockets be heard in between.
+      await nextTurn();
     }
     sweeping = false;
   }, sweepEvery);

@@ -49,19 +49,19 @@ create function public.chat_list_state() returns table (
   -- The newest message that was there when this was counted: a list adds what arrives live after it, and nothing twice.
   counted_to timestamptz
 )
-language sql stable security definer set search_path = '' rows 100
+-- The planner takes every chat for one of middling length, and would read a long one whole.
+language sql stable security definer set search_path = '' set enable_bitmapscan = off rows 100
 as $$
   select
     m.conversation_id,
     case when c.last_message_at > read.mark then (
-      select count(*)::integer from (
-        select from public.messages x
-        where x.conversation_id = c.id and x.created_at > read.mark and x.sender_id is distinct from m.user_id
-          and (x.expires_at is null or x.expires_at > now())
-          and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
-        -- A row shows "999+" from here on.
-        order by x.created_at desc limit 1000
-      ) unread
+      -- A row shows "999+" from a thousand on, so only the newest ones are looked at.
+      select least(count(*), 1000)::integer from (
+        select x.id, x.sender_id, x.expires_at from public.messages x
+        where x.conversation_id = c.id and x.created_at > read.mark order by x.created_at desc limit 2000
+      ) x
+      where x.sender_id is distinct from m.user_id and (x.expires_at is null or x.expires_at > now())
+        and not exists (select from public.message_hides h where h.user_id = m.user_id and h.message_id = x.id)
     ) else 0 end,
     reacted.times,
     reacted.emoji,
