@@ -112,12 +112,18 @@ export async function readSettings(userId: string) {
 }
 
 let started = false;
+let readFor: string | null = null;
+
+/** A start and the news of who is signed in come in either order. */
+function readOnceFor(userId: string | null) {
+  if (userId && userId !== readFor) loadPrefs();
+  readFor = userId;
+}
 
 /** Shows the phone's copy, then the backend's, and from then on sends what is pending whenever it can. */
 export function startPrefs() {
   record.load();
-  // Else they are read when the person becomes known.
-  if (peekMyUserId()) loadPrefs();
+  readOnceFor(peekMyUserId());
   if (started) return;
   started = true;
   const retry = () => {
@@ -132,5 +138,5 @@ export function startPrefs() {
 
 onUserChange((userId) => {
   flushing = undefined;
-  if (userId && started) loadPrefs();
+  if (started) readOnceFor(userId);
 });

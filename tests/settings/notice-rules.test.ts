@@ -11,6 +11,7 @@ import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
 vi.mock('../../supabase/functions/_shared/push.ts', () => ({ sendPush: async () => [] }));
+vi.mock('@/services/chat/chatExtras', () => ({ knowChatLocks: async () => true, isChatClosed: () => false }));
 
 const backend = await startBackend();
 afterAll(backend.stop);

@@ -67,7 +67,7 @@ test('offline: settings and documents open, other screens say why not, and signi
 
   await button(page, 'Sign out').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
-  await button(page, 'Sign in').waitFor();
+  await button(page, 'Sign In').waitFor();
   expect(await page.getByText('Could not sign out').count()).toBe(0);
 });
 
