@@ -79,6 +79,9 @@ async function writePending(): Promise<PrefsSyncResult> {
   return { synced: true };
 }
 
+/** A read that is on its way for `loadPrefs`. At a start the theme wants the same row in the same moment. */
+let reading: { userId: string; answer: ReturnType<typeof getPrivacySettings> } | undefined;
+
 /** Reads the stored settings and puts those on top that are still pending here. */
 export async function loadPrefs(): Promise<void> {
   const samePerson = stillSignedIn();
@@ -86,7 +89,11 @@ export async function loadPrefs(): Promise<void> {
   await loaded();
   if (!data.user || !samePerson()) return;
   const before = record.get();
-  const answer = await getPrivacySettings(data.user.id);
+  const mine = { userId: data.user.id, answer: getPrivacySettings(data.user.id) };
+  reading = mine;
+  const answer = await mine.answer.finally(() => {
+    if (reading === mine) reading = undefined;
+  });
   if (!answer.data || !samePerson()) return;
   const next: Record<string, unknown> = { ...DEFAULT_PRIVACY };
   for (const key of Object.keys(DEFAULT_PRIVACY) as PrefKey[]) {
@@ -107,7 +114,8 @@ export async function pendingPrefKeys(): Promise<Set<PrefKey>> {
 
 /** The backend's settings, with the keys that it doesn't know the newest value of. */
 export async function readSettings(userId: string) {
-  const [{ data }, keys] = await Promise.all([getPrivacySettings(userId), pendingPrefKeys()]);
+  const keys = await pendingPrefKeys();
+  const { data } = await (reading?.userId === userId ? reading.answer : getPrivacySettings(userId));
   return { row: data, pending: keys };
 }
 
