@@ -25,8 +25,6 @@ export interface StarredItem {
 
 const MESSAGE =
   'id, content, media_url, media_type, media_name, created_at, sender_id, conversation_id, users!messages_sender_id_fkey(display_name, username, avatar_url), conversations!messages_conversation_id_fkey(id, type, name)';
-const PAGE = 1000;
-const MOST = 20_000;
 
 export const starMessage = async (userId: string, messageId: string) =>
   supabase
@@ -38,22 +36,6 @@ export const starMessage = async (userId: string, messageId: string) =>
 
 export const unstarMessage = async (userId: string, messageId: string) =>
   supabase.from('starred_messages').delete().eq('user_id', userId).eq('message_id', messageId);
-
-/** What was read before a page failed. */
-export async function getMyStarredIds(userId: string): Promise<Set<string>> {
-  const ids = new Set<string>();
-  for (let from = 0; from < MOST; from += PAGE) {
-    const { data } = await supabase
-      .from('starred_messages')
-      .select('message_id')
-      .eq('user_id', userId)
-      .order('message_id')
-      .range(from, from + PAGE - 1);
-    for (const { message_id } of data ?? []) ids.add(message_id);
-    if ((data?.length ?? 0) < PAGE) break;
-  }
-  return ids;
-}
 
 /** The newest star first. `before` is the star time of the last one shown. */
 export async function getStarredMessages(

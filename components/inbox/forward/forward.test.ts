@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ForwardableMessage } from '@/queries/chat/messages';
-import { createForward, type ForwardItem, toItem } from './forward';
+import { createForward, type ForwardItem, loadForwardItems, toItem } from './forward';
 
 const sent: string[] = [];
 const refuse = { next: '' };
@@ -12,7 +12,15 @@ vi.mock('@/queries/chat/messages', () => ({
     return { error: null };
   },
   bumpForwardCount: async (id: string) => sent.push(`count:${id}`),
-  getMessagesForForward: async () => [],
+  getMessagesForForward: async (chats: string[]) => chats.map((id) => ({ ...row, id, conversation_id: id })),
+}));
+vi.mock('@/queries/chat/conversations', async (original) => ({
+  ...(await original<object>()),
+  getProtection: async () => ({ data: { type: 'group', isProtected: false } }),
+}));
+vi.mock('@/services/chat/chatExtras', () => ({
+  knowChatLocks: async () => true,
+  isChatClosed: (id: string) => id === 'locked',
 }));
 
 beforeEach(() => {
@@ -73,4 +81,11 @@ test('what is changed after a failure goes out as it stands now', async () => {
   await run(['a'], [photo], { comment: 'rude', hideSender: false, hideCaptions: false });
   await run(['a'], [photo], { comment: 'polite', hideSender: false, hideCaptions: true });
   expect(sent).toEqual(['a:polite', 'a:', 'count:m1']);
+});
+
+test.each([
+  [['locked'], []],
+  [['open', 'locked'], ['open']],
+])('of messages from the chats %j, %j may leave', async (chats, leaving) => {
+  expect((await loadForwardItems(chats, 'me')).map(({ sourceId }) => sourceId)).toEqual(leaving);
 });

@@ -17,6 +17,7 @@ import {
 import { isChecklistContent } from '@/queries/interactive/checklists';
 import { looksLikePaidPost } from '@/queries/interactive/paidPosts';
 import { POLL_PREFIX } from '@/queries/interactive/polls';
+import { isChatClosed, knowChatLocks } from '@/services/chat/chatExtras';
 
 export interface ForwardItem {
   /** Missing for what was handed over by its fields, such as a story. */
@@ -70,9 +71,11 @@ export function toItem(row: ForwardableMessage): ForwardItem | null {
 
 /** The messages that may leave their chat, oldest first. */
 export async function loadForwardItems(ids: string[], me: string): Promise<ForwardItem[]> {
-  const rows = await getMessagesForForward(ids);
-  const first = rows[0];
-  if (!first) return [];
+  const [found] = await Promise.all([getMessagesForForward(ids), knowChatLocks()]);
+  const first = found[0];
+  if (!first || isChatClosed(first.conversation_id)) return [];
+  // The ids come in an address: one chat's rules must not let out another's messages.
+  const rows = found.filter((row) => row.conversation_id === first.conversation_id);
   // A chat whose rule can't be read keeps what others wrote in it.
   const { data: chat } = await getProtection(first.conversation_id, me);
   const keepsOthers = !chat || (chat.isProtected && (chat.type === 'dm' || chat.role !== 'admin'));
