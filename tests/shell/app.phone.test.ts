@@ -86,7 +86,13 @@ test('draws every kind of message', async () => {
   );
   await openAs(anna);
   phone.router.push(`/chat/${chat}`);
-  await vi.waitFor(() => expect(phone.sees('Clara')).toBe(true));
+  // It opens at the first of them; once they are read, at the last.
+  await vi.waitFor(() => expect(phone.sees('Unread messages')).toBe(true), { timeout: 10_000 });
+  await sleep(500);
+  phone.back();
+  await anna.client.rpc('mark_chat_read', { conv: chat });
+  phone.router.push(`/chat/${chat}`);
+  await vi.waitFor(() => expect(phone.sees('Clara')).toBe(true), { timeout: 10_000 });
   await sleep(500);
   expectNoFaults('the chat');
 }, 60_000);
