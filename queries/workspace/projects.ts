@@ -199,7 +199,11 @@ export const deleteProjectTask = (id: string) =>
 // Time, all by the phone's clock, which a running timer is shown against
 
 export const startTimer = (taskId: string) =>
-  supabase.from('task_time_entries').insert({ task_id: taskId, started_at: new Date().toISOString() });
+  supabase
+    .from('task_time_entries')
+    .insert({ task_id: taskId, started_at: new Date().toISOString() })
+    // A timer that runs already is what was asked for.
+    .then(({ error }) => ({ data: null, error: error?.code === '23505' ? null : error }));
 
 export const stopTimer = (entryId: string) =>
   changed(

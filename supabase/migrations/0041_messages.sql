@@ -170,6 +170,8 @@ begin
     from public.conv_members m where m.conversation_id = conversation and m.user_id = sender;
   if runs is null then
     return 'You are not in this chat.';
+  elsif public.banned_from(conversation, sender) then
+    return 'You are banned from this chat.';
   end if;
   if chat.type = 'dm' then
     select u.* into partner from public.conv_members m join public.users u on u.id = m.user_id

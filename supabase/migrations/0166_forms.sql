@@ -240,3 +240,6 @@ begin
 end $$;
 create trigger close_form_now before update of expires_at on public.forms
   for each row execute function public.close_form_now();
+
+create trigger refuse_too_many after insert on public.form_questions for each row
+  execute function public.refuse_too_many('form_id', 200, 'A form can have up to 200 questions.');

@@ -65,6 +65,8 @@ create table public.task_time_entries (
 comment on table public.task_time_entries is 'A stretch of somebody''s work on a task; without an end a running timer.';
 create index on public.task_time_entries (task_id, started_at desc);
 create index on public.task_time_entries (user_id);
+-- A second timer, started on another phone, would count the same time twice.
+create unique index on public.task_time_entries (task_id, user_id) where ended_at is null;
 
 -- Rules
 
@@ -169,3 +171,6 @@ create trigger stop_timers_of_leaver after delete on public.project_members
 
 create trigger refuse_sharing_across_block after insert on public.project_members
   for each row execute function public.refuse_sharing_across_block('user_id');
+
+create trigger refuse_too_many after insert on public.kanban_columns for each row
+  execute function public.refuse_too_many('project_id', 50, 'A board can have up to 50 columns.');

@@ -162,14 +162,5 @@ grant execute on function public.run_workflow(uuid) to authenticated;
 
 -- Triggers
 
-create function public.limit_workflow_steps() returns trigger
-language plpgsql security definer set search_path = ''
-as $$
-begin
-  if (select count(*) from public.workflow_steps where workflow_id = new.workflow_id) > 20 then
-    raise exception 'A workflow has at most 20 steps.' using errcode = 'check_violation';
-  end if;
-  return null;
-end $$;
-create trigger limit_workflow_steps after insert on public.workflow_steps
-  for each row execute function public.limit_workflow_steps();
+create trigger refuse_too_many after insert on public.workflow_steps for each row
+  execute function public.refuse_too_many('workflow_id', 20, 'A workflow has at most 20 steps.');

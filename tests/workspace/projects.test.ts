@@ -103,6 +103,19 @@ test("time is everybody's own, and a leaver's timer stops", async () => {
   expect((await projects.updateProjectTask(task, { title: 'Walls', assignee_id: ben.id })).error).toBeNull();
 });
 
+test('a timer that is started twice runs once', async () => {
+  const task = (await addTask()).data!.id;
+  const starts = await Promise.all([projects.startTimer(task), projects.startTimer(task)]);
+  expect(starts.map(({ error }) => error)).toEqual([null, null]);
+  expect((await board()).tasks[0]!.entries).toHaveLength(1);
+});
+
+test('a board cannot be flooded with columns', async () => {
+  const columns = Array.from({ length: 48 }, () => ({ project_id: id, name: 'More' }));
+  const { error } = await anna.client.from('kanban_columns').insert(columns);
+  expect(error?.message).toBe('A board can have up to 50 columns.');
+});
+
 test("a member's account takes their time along and leaves their tasks; the owner's takes the project", async () => {
   as(admin);
   await projects.startTimer((await addTask({ assignee_id: admin.id })).data!.id);

@@ -100,3 +100,14 @@ test('it does not run while automation is off', async () => {
   await sql('update users set allow_automation = false where id = $1', [anna.id]);
   await expect(run(await workflowOf(send(chat)))).rejects.toThrow('Allow workflows');
 });
+
+test('a ban silences somebody who is still a member, until it ends', async () => {
+  const post = () =>
+    ben.client.from('messages').insert({ conversation_id: chat, sender_id: ben.id, content: 'Hi' });
+  await sql('insert into user_bans (user_id, conversation_id) values ($1, $2)', [ben.id, chat]);
+  expect((await post()).error?.message).toBe('You are banned from this chat.');
+  await sql("update user_bans set expires_at = now() - interval '1 second' where conversation_id = $1", [
+    chat,
+  ]);
+  expect((await post()).error).toBeNull();
+});

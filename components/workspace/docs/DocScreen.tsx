@@ -15,6 +15,7 @@ import { Sheet } from '@/components/ui/Sheet';
 import { useUnsavedGuard } from '@/components/ui/useUnsavedGuard';
 import { usePeople } from '@/components/workspace/common/usePeople';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { formatInboxTime } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';
 import { type DocRevisionRow, type DocVersion, getLiveDoc, type LiveDocRow } from '@/queries/workspace/docs';
@@ -56,10 +57,10 @@ function OpenDoc({ doc, load, me }: { doc: LiveDocRow; load: Load<LiveDocRow | n
     close();
     editor.restore(revision);
   }
-  function leave() {
+  function leaveDoc() {
     close();
     allowLeaving();
-    router.back();
+    leave('/docs');
   }
 
   const tools = (
@@ -93,7 +94,7 @@ function OpenDoc({ doc, load, me }: { doc: LiveDocRow; load: Load<LiveDocRow | n
         <DocHistory docId={doc.id} onRestore={canEdit ? restore : undefined} onClose={close} />
       </Sheet>
       <Sheet visible={sheet === 'people'} onClose={close}>
-        <DocPeople doc={doc} title={saved.title} load={load} onGone={leave} onClose={close} />
+        <DocPeople doc={doc} title={saved.title} load={load} onGone={leaveDoc} onClose={close} />
       </Sheet>
     </>
   );

@@ -16,6 +16,7 @@ import { Page } from '@/components/workspace/common/Page';
 import { type Direction, moveInOrder } from '@/components/workspace/common/positions';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import {
   deleteForm,
   type FormSettings,
@@ -102,7 +103,7 @@ function Settings({ own: { form }, load }: OwnFormProps) {
       return;
     if (!(await write('Could not delete the form', () => deleteForm(form.id)))) return;
     setDetails(null);
-    router.back();
+    leave('/forms');
   }
 
   return (

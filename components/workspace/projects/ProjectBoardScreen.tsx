@@ -16,6 +16,7 @@ import { type Named, NameSheet, UNNAMED } from '@/components/workspace/common/Na
 import { usePeople } from '@/components/workspace/common/usePeople';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import {
   deleteProject,
@@ -158,7 +159,7 @@ function ProjectSettings(
       return;
     if (!(await write('Could not delete the project', () => deleteProject(board.project.id)))) return;
     onChange(null);
-    router.back();
+    leave('/projects');
   }
 
   return (

@@ -9,6 +9,7 @@ import { Row } from '@/components/ui/Row';
 import { Face } from '@/components/workspace/common/Face';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import type { UserBrief } from '@/queries/people/people';
 import {
@@ -66,7 +67,7 @@ export function ProjectMembers({
       return;
     if (!(await write('Could not leave', () => removeProjectMember(project.id, me)))) return;
     onClose();
-    router.back();
+    leave('/projects');
   }
 
   const buttons = (

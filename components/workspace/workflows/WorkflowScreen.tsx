@@ -19,6 +19,7 @@ import { type Direction, moveInOrder } from '@/components/workspace/common/posit
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import {
   deleteWorkflow,
   getWorkflow,
@@ -82,7 +83,7 @@ function Header({ workflow, load }: WorkflowProps) {
     if (!(await confirmDestructive('Delete this workflow?', message))) return;
     if (!(await write('Could not delete it', () => deleteWorkflow(workflow.id)))) return;
     setDraft(null);
-    router.back();
+    leave('/workflows');
   }
 
   return (
