@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -85,7 +84,6 @@ export function FormQuestions({ onShare, ...props }: OwnFormProps & { onShare: (
 }
 
 function Settings({ own: { form }, load }: OwnFormProps) {
-  const router = useRouter();
   const { write, busy } = useWrite();
   const [details, setDetails] = useState<Named | null>(null);
 

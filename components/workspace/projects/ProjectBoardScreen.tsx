@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Stack, useRouter } from 'expo-router';
+import { Stack } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -142,7 +142,6 @@ function ProjectSettings(
 ) {
   const { board, load, onChange } = props;
   const draft = props.draft ?? { ...UNNAMED, color: '' };
-  const router = useRouter();
   const { write, busy } = useWrite();
 
   async function save() {

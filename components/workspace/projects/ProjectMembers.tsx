@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Pill } from '@/components/ui/display/Pill';
@@ -33,7 +32,6 @@ export function ProjectMembers({
 }: BoardProps & { myRole: ProjectRole; onClose: () => void }) {
   const { project, members } = board;
   const me = useMyUserId()!;
-  const router = useRouter();
   const { write } = useWrite();
   const [isPicking, setPicking] = useState(false);
   const manages = myRole !== 'member';

@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Stack, useRouter } from 'expo-router';
+import { Stack } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -69,7 +69,6 @@ export function WorkflowScreen({ id }: { id: string }) {
 
 /** The title, and the sheet behind its button. */
 function Header({ workflow, load }: WorkflowProps) {
-  const router = useRouter();
   const { write, busy } = useWrite();
   const [draft, setDraft] = useState<Named | null>(null);
   const edit = () => setDraft({ name: workflow.name, description: workflow.description ?? '' });
