@@ -16,14 +16,3 @@ export const ctx = Object.assign(
     },
   },
 );
-
-let names: Set<string> | undefined;
-
-/**
- * Whether a screen is there, by its place in the routes folder: "(app)/calls", "(app)/chat/[id]". Menus and tabs
- * ask before they offer an entry, so that an entry appears by itself once its route file exists.
- */
-export function hasRoute(name: string): boolean {
-  names ??= new Set(ctx.keys().map((key) => key.slice('./'.length)));
-  return names.has(name) || names.has(`${name}/index`) || names.has(`${name}/_layout`);
-}

@@ -9,7 +9,6 @@ import { IconButton } from '@/components/ui/IconButton';
 import { a11yHint } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { theme as palette, radius, space, type, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { usePrefs } from '@/lib/settings/prefs';
 import type { CallType } from '@/queries/calls/calls';
 import { startCall } from '@/services/calls/startCall';
@@ -115,14 +114,13 @@ function ChatTitle({ isOpen }: { isOpen: boolean }) {
   const hasTimer = useChat((chat) => !!chat.disappearingSeconds);
   const name = extras.aliases[id] || title || 'Chat';
   const info = partner ? 'user/[id]' : 'group-info/[id]';
-  const canOpen = isOpen && hasRoute(`(app)/${info}`);
   const params = partner ? { id: partner } : { id, title };
   return (
     <Pressable
-      disabled={!canOpen}
+      disabled={!isOpen}
       onPress={() => router.push({ pathname: `/(app)/${info}`, params } as never)}
-      accessibilityRole={canOpen ? 'button' : undefined}
-      accessibilityHint={canOpen ? a11yHint('Shows more about this chat') : undefined}
+      accessibilityRole={isOpen ? 'button' : undefined}
+      accessibilityHint={isOpen ? a11yHint('Shows more about this chat') : undefined}
       style={styles.title}
     >
       {(partner || picture) && (

@@ -8,7 +8,6 @@ import { AFTER_READ_OPTIONS, DISAPPEARING_OPTIONS } from '@/lib/chat/disappearin
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { appLink } from '@/lib/navigation/links';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { copyText } from '@/platform/clipboard';
 import { shareTextFile } from '@/platform/share';
 import { aiEnabled, aiFailure, summarizeThread } from '@/queries/assistant/ai';
@@ -150,7 +149,7 @@ async function togglePriority({ chat, router }: MenuTools) {
   showAlert(
     `${title || 'They'} is a priority person`,
     'Their messages will reach you even during quiet hours, a snooze, or if you mute this chat.',
-    [{ text: 'OK' }, ...(hasRoute('(app)/priority-senders') ? [seeAll] : [])],
+    [{ text: 'OK' }, seeAll],
   );
 }
 
@@ -306,7 +305,7 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
       ...entry(kindOf(state) !== 'saved', 'trash-outline', 'Delete chat', confirmDelete, true),
       ...entry(!!partner, 'ban-outline', 'Block user', confirmBlock, true),
       ...entry(
-        !partner && hasRoute('(app)/group-info/[id]') && (isGroupLike(state) || state.isChannel),
+        !partner && (isGroupLike(state) || state.isChannel),
         'information-circle-outline',
         info,
         openScreen('group-info/[id]'),

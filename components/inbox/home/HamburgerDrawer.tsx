@@ -12,7 +12,6 @@ import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { coverScreen } from '@/lib/tips/pageTips';
 import { getCurrentUser } from '@/lib/user/session';
 import { getOrCreateSavedConversation } from '@/queries/chat/conversations';
@@ -129,7 +128,6 @@ export function HamburgerDrawer(props: {
   const name = profile?.display_name?.trim() || profile?.username || 'You';
   const handle = profile?.username ? `@${profile.username}` : profile?.phone;
   const slide = shown.interpolate({ inputRange: [0, 1], outputRange: [-WIDTH, 0] });
-  const openProfile = hasRoute('(app)/profile') ? () => goTo('profile') : undefined;
   return (
     <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={onClose}>
       <StatusBar style="light" />
@@ -142,9 +140,8 @@ export function HamburgerDrawer(props: {
           style={[styles.fill, { backgroundColor: theme.surface, transform: [{ translateX: slide }] }]}
         >
           <Pressable
-            onPress={openProfile}
-            disabled={!openProfile}
-            accessibilityRole={openProfile && 'button'}
+            onPress={() => goTo('profile')}
+            accessibilityRole="button"
             style={{ height: Math.max(insets.top, 24) + 132 }}
           >
             <LinearGradient
@@ -180,17 +177,14 @@ export function HamburgerDrawer(props: {
           >
             <DrawerItem icon="chatbubbles-outline" label="Chats" onPress={openChats} />
             <DrawerItem icon="bookmark-outline" label="Saved Messages" onPress={openSaved} />
-            {DESTINATIONS.map((group) => {
-              const entries = group.filter(([, , route]) => hasRoute(`(app)/${route}`));
-              return entries.length ? (
-                <View key={group[0]?.[1]}>
-                  {group !== DESTINATIONS[0] && <Divider />}
-                  {entries.map(([icon, label, route]) => (
-                    <DrawerItem key={route} icon={icon} label={label} onPress={() => goTo(route)} />
-                  ))}
-                </View>
-              ) : null;
-            })}
+            {DESTINATIONS.map((group) => (
+              <View key={group[0]?.[1]}>
+                {group !== DESTINATIONS[0] && <Divider />}
+                {group.map(([icon, label, route]) => (
+                  <DrawerItem key={route} icon={icon} label={label} onPress={() => goTo(route)} />
+                ))}
+              </View>
+            ))}
             <Divider />
             <DrawerItem icon="log-out-outline" label="Sign out" onPress={leave} destructive />
           </ScrollView>

@@ -6,7 +6,6 @@ import { listAccent } from '@/components/inbox/rows/ChatRow';
 import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, useSurfaceColors, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 const BAR_HEIGHT = 56;
 
@@ -56,9 +55,7 @@ export function InboxHeader(props: InboxHeaderProps) {
           {props.stack}
           <Title text="Vantiro" color={listAccent(theme).accentText} />
           <HeaderButton icon="search" label="Search chats" onPress={props.onSearch} />
-          {hasRoute('(app)/scan-qr') && (
-            <HeaderButton icon="qr-code-outline" label="Scan a QR code" onPress={props.onScan} />
-          )}
+          <HeaderButton icon="qr-code-outline" label="Scan a QR code" onPress={props.onScan} />
         </>
       )}
     </View>

@@ -3,7 +3,7 @@ import { type Href, Stack, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
-import { chatParams, countUnread, onlinePeople } from '@/components/inbox/open/inboxModel';
+import { chatParams, countUnread } from '@/components/inbox/open/inboxModel';
 import {
   createInboxStore,
   InboxContext,
@@ -14,13 +14,12 @@ import {
 import { type InboxSession, openInbox } from '@/components/inbox/open/openInbox';
 import { useChatActions } from '@/components/inbox/rows/useChatActions';
 import { HeaderStories } from '@/components/inbox/stories/Stories';
-import { hasRailContent, STORY_RAIL_HEIGHT } from '@/components/inbox/stories/StoryRail';
+import { STORY_RAIL_HEIGHT } from '@/components/inbox/stories/StoryRail';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { radius, textOn, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { getOrCreateSavedConversation, type InboxItem, markAllAsRead } from '@/queries/chat/conversations';
 import { HamburgerDrawer } from './HamburgerDrawer';
 import { InboxHeader } from './InboxHeader';
@@ -55,9 +54,7 @@ function Inbox() {
   const searching = useInbox((state) => state.searching);
   const archived = useInbox((state) => state.archived);
   const isMain = !searching && !archived;
-  const hasRail =
-    useInbox(({ main, online, me }) => hasRailContent(onlinePeople(main.rows, online, me))) && isMain;
-  const scroll = useInboxScroll(hasRail ? STORY_RAIL_HEIGHT : 0, `${searching} ${archived}`);
+  const scroll = useInboxScroll(isMain ? STORY_RAIL_HEIGHT : 0, `${searching} ${archived}`);
   useStoredFilter();
 
   useEffect(() => {
@@ -144,7 +141,7 @@ function Inbox() {
     sheet.show({
       title: 'New',
       actions: [
-        ...NEW_CHATS.filter(({ to }) => hasRoute(`(app)/${to}`)).map(({ to, ...entry }) => ({
+        ...NEW_CHATS.map(({ to, ...entry }) => ({
           ...entry,
           onPress: () => router.push(`/${to}` as Href),
         })),
@@ -164,13 +161,13 @@ function Inbox() {
         onLeaveArchive={leaveArchive}
         onScan={() => router.push('/scan-qr' as Href)}
         stack={
-          hasRail && scroll.railIsAway && <HeaderStories offset={scroll.offset} onPress={scroll.showRail} />
+          isMain && scroll.railIsAway && <HeaderStories offset={scroll.offset} onPress={scroll.showRail} />
         }
       />
       <View style={styles.area}>
         <InboxList
           tab={tab}
-          hasRail={hasRail}
+          hasRail={isMain}
           scroll={scroll}
           actions={actions}
           onLoadMore={loadMore}

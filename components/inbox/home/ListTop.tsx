@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useCallback, useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { summarizeArchive } from '@/components/inbox/open/inboxModel';
@@ -9,7 +9,6 @@ import { listAccent } from '@/components/inbox/rows/ChatRow';
 import { Stories } from '@/components/inbox/stories/Stories';
 import { Arrow } from '@/components/ui/Arrow';
 import { space, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { usePrefs } from '@/lib/settings/prefs';
 import type { InboxItem } from '@/queries/chat/conversations';
 import { SnoozeBanner } from './SnoozeBanner';
@@ -59,8 +58,8 @@ function GlobalSearch() {
   const router = useRouter();
   const theme = useTheme();
   const query = useInbox((inbox) => inbox.query).trim();
-  if (!query || !hasRoute('(app)/search')) return null;
-  const target = { pathname: '/(app)/search', params: { q: query } } as unknown as Href;
+  if (!query) return null;
+  const target = { pathname: '/(app)/search', params: { q: query } } as const;
   return (
     <Pressable
       accessibilityRole="button"

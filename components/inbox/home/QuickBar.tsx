@@ -15,7 +15,6 @@ import { listAccent } from '@/components/inbox/rows/ChatRow';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { selection } from '@/lib/feedback/haptics';
 import { useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { userKv } from '@/lib/user/userStore';
 import { useChatExtras } from '@/services/chat/chatExtras';
 
@@ -46,8 +45,8 @@ export function useStoredFilter() {
 /** Where the chats of a folder or label are sorted out. */
 const screenOf = ({ key }: FolderTab): Href | null => {
   const [kind, id] = key.split(':');
-  if (kind === 'folder' && hasRoute('(app)/folders')) return '/folders' as Href;
-  if (kind === 'label' && hasRoute('(app)/chat-labels/[id]')) return `/chat-labels/${id}` as Href;
+  if (kind === 'folder') return '/folders' as Href;
+  if (kind === 'label') return `/chat-labels/${id}` as Href;
   return null;
 };
 
@@ -94,12 +93,11 @@ export function QuickBar({ tab, onReselect }: { tab: string; onReselect: () => v
     [inbox, tab, onReselect],
   );
 
-  const organizers = ORGANIZERS.filter(({ to }) => hasRoute(`(app)/${to}`));
   const organiseChats = useCallback(
     () =>
       sheet.show({
         title: 'Organise chats',
-        actions: organizers.map(({ to, ...entry }) => ({
+        actions: ORGANIZERS.map(({ to, ...entry }) => ({
           ...entry,
           onPress: () => router.push(`/${to}` as Href),
         })),
@@ -112,7 +110,7 @@ export function QuickBar({ tab, onReselect }: { tab: string; onReselect: () => v
       tabs={tabs}
       activeKey={tab}
       onSelect={selectTab}
-      onAdd={organizers.length ? organiseChats : undefined}
+      onAdd={organiseChats}
       {...listAccent(theme)}
     />
   );

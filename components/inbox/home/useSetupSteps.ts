@@ -1,7 +1,6 @@
 import { type Href, useIsFocused, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import type { MyStart } from '@/components/inbox/open/inboxFacts';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { pageTips, privacySetupDone, usePageTips } from '@/lib/tips/pageTips';
 import { peekMyUserId } from '@/lib/user/session';
 import { getMyStart } from '@/queries/inbox/inbox';
@@ -15,9 +14,9 @@ async function nextStep(start: MyStart): Promise<string | null> {
   const isOwing = !!me && (!start.interests?.length || !start.onboarded_at);
   const { interests, onboarded_at: onboarded } =
     (isOwing && (await getMyStart(me).catch(() => null))) || start;
-  if (!interests?.length && hasRoute('(app)/interests')) return 'interests';
-  if (!onboarded && hasRoute('(app)/onboarding-tour')) return 'onboarding-tour';
-  const isOpen = hasRoute('(app)/privacy-setup') && !!me && !(await privacySetupDone(me));
+  if (!interests?.length) return 'interests';
+  if (!onboarded) return 'onboarding-tour';
+  const isOpen = !!me && !(await privacySetupDone(me));
   return isOpen ? 'privacy-setup' : null;
 }
 

@@ -10,7 +10,6 @@ import { useBusy } from '@/components/ui/useBusy';
 import { useLatest } from '@/lib/async/latest';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { personName } from '@/lib/user/personName';
 import { getCurrentUser } from '@/lib/user/session';
 import { findExistingDM, getOrCreateDM } from '@/queries/chat/conversations';
@@ -57,13 +56,11 @@ export function NewDMScreen() {
 
   return (
     <Screen>
-      {hasRoute('(app)/discover') && (
-        <Row
-          icon="people-outline"
-          title="Find contacts on Vantiro"
-          onPress={() => router.push('/(app)/discover' as never)}
-        />
-      )}
+      <Row
+        icon="people-outline"
+        title="Find contacts on Vantiro"
+        onPress={() => router.push('/(app)/discover' as never)}
+      />
       <TextField
         icon="search"
         value={text}

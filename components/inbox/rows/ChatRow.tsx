@@ -8,7 +8,6 @@ import { ChatAvatar } from '@/components/ui/Avatar';
 import { LiveBadge, VerifiedBadge } from '@/components/ui/Badges';
 import { a11yHint, isHovered, touch } from '@/lib/look/a11y';
 import { type AppTheme, theme as palette, radius, space, textOn, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import type { ChatSwipeKind } from '@/lib/settings/chatSwipe';
 import { formatListTime } from '@/lib/time/time';
 import type { InboxItem } from '@/queries/chat/conversations';
@@ -102,8 +101,8 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
 
   const openAvatar = () => {
     const partner = partnerOf(item, currentUserId)?.user_id;
-    if (partner && hasRoute('(app)/user/[id]')) return router.push(`/user/${partner}` as Href);
-    if ((type === 'group' || type === 'channel') && hasRoute('(app)/group-info/[id]'))
+    if (partner) return router.push(`/user/${partner}` as Href);
+    if (type === 'group' || type === 'channel')
       return router.push({
         pathname: '/(app)/group-info/[id]',
         params: { id: conversation.id, title: displayName },

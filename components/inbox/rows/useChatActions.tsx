@@ -10,7 +10,6 @@ import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { light, medium } from '@/lib/feedback/haptics';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { shareTextFile } from '@/platform/share';
 import {
   getConvDisplayName,
@@ -133,15 +132,12 @@ export function useChatActions(
           }),
         ),
         { label: 'No folder', icon: 'close-circle-outline', onPress: () => moveTo(item, null) },
-        ...(hasRoute('(app)/folders')
-          ? [
-              {
-                label: 'Manage folders…',
-                icon: 'settings-outline',
-                onPress: () => router.push('/folders' as never),
-              } as const,
-            ]
-          : []),
+
+        {
+          label: 'Manage folders…',
+          icon: 'settings-outline',
+          onPress: () => router.push('/folders' as never),
+        },
       ],
     });
 
@@ -154,7 +150,7 @@ export function useChatActions(
   }
 
   function handleLongPress(item: InboxItem) {
-    const { me, folders } = inbox.getState();
+    const { me } = inbox.getState();
     const { conversation, isPinned, isMuted, isUnread, isArchived } = item;
     const { id, type, conv_members: members } = conversation;
     const alias = peekChatExtras().aliases[id];
@@ -190,9 +186,7 @@ export function useChatActions(
           isArchived ? 'Unarchive' : 'Archive',
           () => toggleArchive(item),
         ),
-        ...entry(folders.length > 0 || hasRoute('(app)/folders'), 'folder-outline', 'Move to folder…', () =>
-          openFolders(item),
-        ),
+        ...entry(true, 'folder-outline', 'Move to folder…', () => openFolders(item)),
         ...entry(
           true,
           'pricetag-outline',

@@ -5,21 +5,16 @@ import { isSame, onlinePeople, partnerOf, type RailPerson } from '@/components/i
 import { useInbox, useInboxStore } from '@/components/inbox/open/inboxStore';
 import { showAlert } from '@/lib/feedback/alerts';
 import { useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import type { InboxItem } from '@/queries/chat/conversations';
-import type { StoryGroup } from '@/queries/people/stories';
 import { STORY_RAIL_HEIGHT, StoryRail } from './StoryRail';
 import { StoryStack } from './StoryStack';
-
-const NO_STORIES: StoryGroup[] = [];
 
 /** What rail and stack show alike. Messages that change nothing of it give the same list. */
 function useStories() {
   const rows = useInbox((inbox) => inbox.main.rows);
   const online = useInbox((inbox) => inbox.online);
   const me = useInbox((inbox) => inbox.me);
-  // Without the screen that plays them they would lead nowhere.
-  const groups = useInbox((inbox) => (hasRoute('(app)/stories/[userId]') ? inbox.stories : NO_STORIES));
+  const groups = useInbox((inbox) => inbox.stories);
   const profile = useInbox((inbox) => inbox.profile);
   const shown = useRef<RailPerson[]>([]);
   const people = useMemo(() => {

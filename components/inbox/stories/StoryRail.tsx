@@ -6,7 +6,6 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { RailPerson } from '@/components/inbox/open/inboxModel';
 import { Avatar } from '@/components/ui/Avatar';
 import { theme as palette, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { personName } from '@/lib/user/personName';
 import type { StoryGroup } from '@/queries/people/stories';
 
@@ -15,10 +14,6 @@ export const STORY_RAIL_HEIGHT = 108;
 
 const firstWord = (name: string) => name.split(' ')[0] ?? name;
 const nameOf = ({ user }: StoryGroup) => personName(user, '?');
-
-/** Whether the rail would hold anything: without the stories' screens it is for people who are online. */
-export const hasRailContent = (online: RailPerson[]): boolean =>
-  online.length > 0 || hasRoute('(app)/story-create');
 
 /** My own story, people with stories, then partners who are online. */
 export function StoryRail(props: {
@@ -33,7 +28,6 @@ export function StoryRail(props: {
   const theme = useTheme();
   const mine = groups.find(({ user }) => user.id === currentUserId);
   const others = groups.filter((group) => group !== mine);
-  const canCreate = hasRoute('(app)/story-create');
   const withoutStory = online.filter(({ id }) => !others.some(({ user }) => user.id === id));
 
   const openStories = (userId: string) =>
@@ -43,26 +37,24 @@ export function StoryRail(props: {
   return (
     <View style={[styles.rail, { borderBottomColor: theme.divider }]}>
       <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
-        {(mine || canCreate) && (
-          <Cell
-            caption="Your story"
-            onPress={mine ? () => openStories(currentUserId) : create}
-            onLongPress={canCreate ? create : undefined}
-          >
-            {mine ? (
-              <Ring isNew={mine.hasUnviewed}>
-                <Avatar url={myAvatarUrl} name={myDisplayName ?? 'You'} size={56} />
-              </Ring>
-            ) : (
-              <View style={styles.plain}>
-                <Avatar url={myAvatarUrl} name={myDisplayName ?? 'You'} size={60} />
-                <View style={styles.add}>
-                  <Ionicons name="add" size={14} color={palette.white} />
-                </View>
+        <Cell
+          caption="Your story"
+          onPress={mine ? () => openStories(currentUserId) : create}
+          onLongPress={create}
+        >
+          {mine ? (
+            <Ring isNew={mine.hasUnviewed}>
+              <Avatar url={myAvatarUrl} name={myDisplayName ?? 'You'} size={56} />
+            </Ring>
+          ) : (
+            <View style={styles.plain}>
+              <Avatar url={myAvatarUrl} name={myDisplayName ?? 'You'} size={60} />
+              <View style={styles.add}>
+                <Ionicons name="add" size={14} color={palette.white} />
               </View>
-            )}
-          </Cell>
-        )}
+            </View>
+          )}
+        </Cell>
         {others.map((group) => (
           <Cell
             key={group.user.id}

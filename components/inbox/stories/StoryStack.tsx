@@ -5,7 +5,6 @@ import type { RailPerson } from '@/components/inbox/open/inboxModel';
 import { Avatar } from '@/components/ui/Avatar';
 import { touch } from '@/lib/look/a11y';
 import { theme as palette } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import type { StoryGroup } from '@/queries/people/stories';
 
 interface Entry {
@@ -56,7 +55,7 @@ function stackEntries(input: StackInput): Entry[] {
         url: myAvatarUrl,
         name: myDisplayName ?? 'You',
         ring: null,
-        add: hasRoute('(app)/story-create'),
+        add: true,
       };
   return [...others.slice(0, 2), me];
 }

@@ -11,7 +11,6 @@ import { Screen } from '@/components/ui/Screen';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { radius, space, useTheme } from '@/lib/look/theme';
 import { appLink } from '@/lib/navigation/links';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { getCurrentUser } from '@/lib/user/session';
 import { type BasicProfile, getProfile } from '@/queries/people/users';
 
@@ -40,18 +39,16 @@ export function MyQrScreen() {
   const link = me && appLink(`/user/${me}`);
   const username = profile?.username ?? '';
   const name = profile?.display_name || username || 'You';
-  const scan = hasRoute('(app)/scan-qr') ? () => router.push('/(app)/scan-qr' as never) : null;
+  const scan = () => router.push('/scan-qr');
   const share = () => shareOrCopy([`Add me on Vantiro: @${username}`, link].filter(Boolean).join('\n'));
 
   return (
     <Screen scroll>
-      {scan && (
-        <Stack.Screen
-          options={{
-            headerRight: () => <HeaderIcon icon="scan-outline" label="Scan a code" onPress={scan} />,
-          }}
-        />
-      )}
+      <Stack.Screen
+        options={{
+          headerRight: () => <HeaderIcon icon="scan-outline" label="Scan a code" onPress={scan} />,
+        }}
+      />
       <LinearGradient
         colors={theme.gradientColors}
         start={theme.gradientStart}
@@ -72,7 +69,7 @@ export function MyQrScreen() {
       <Text style={[styles.hint, { color: theme.textMuted }]}>
         Have a friend scan this code to open your profile and start a chat.
       </Text>
-      {scan && <Button label="Scan a code instead" kind="secondary" onPress={scan} />}
+      <Button label="Scan a code instead" kind="secondary" onPress={scan} />
       <Row icon="share-social-outline" title="Share my username" onPress={share} />
     </Screen>
   );

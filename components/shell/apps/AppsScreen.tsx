@@ -1,14 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, Stack, useRouter } from 'expo-router';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { APPS, type AppTile, keepTiles, searchApps, tileGrid } from '@/components/shell/apps/apps';
-import { EmptyState } from '@/components/ui/EmptyState';
+import { APPS, type AppTile, searchApps, tileGrid } from '@/components/shell/apps/apps';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { a11yHint } from '@/lib/look/a11y';
 import { radius, space, type, useTheme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 /** The launcher of the app's tools. */
 export function AppsScreen() {
@@ -18,21 +16,8 @@ export function AppsScreen() {
   const window = useWindowDimensions();
   const [width, setWidth] = useState(window.width);
   const [query, setQuery] = useState('');
-  const available = useMemo(() => keepTiles(APPS, ({ route }) => hasRoute(`(app)${route}`)), []);
-  const sections = searchApps(available, query);
+  const sections = searchApps(APPS, query);
   const { tileWidth } = tileGrid(width);
-  if (available.length === 0) {
-    return (
-      <Screen>
-        <Stack.Screen options={{ title: 'Apps' }} />
-        <EmptyState
-          icon="apps-outline"
-          title="No apps yet"
-          body="New tools appear here with the next updates."
-        />
-      </Screen>
-    );
-  }
   return (
     <Screen scroll width={960} style={styles.content}>
       <Stack.Screen options={{ title: 'Apps' }} />

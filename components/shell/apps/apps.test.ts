@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { APPS, keepTiles, searchApps, tileGrid } from '@/components/shell/apps/apps';
 
@@ -28,3 +30,9 @@ test.each([
 ])('a window %d wide has %d tiles in a row', (width, columns, tileWidth) =>
   expect(tileGrid(width)).toEqual({ columns, tileWidth }),
 );
+
+test('every tile leads to a screen', () => {
+  const exists = (file: string) => existsSync(join(import.meta.dirname, '../../../routes/(app)', file));
+  const routes = APPS.flatMap(({ tiles }) => tiles.map(({ route }) => route));
+  expect(routes.filter((route) => !exists(`${route}.tsx`) && !exists(`${route}/index.tsx`))).toEqual([]);
+});

@@ -22,7 +22,7 @@ const tile = (label: string, route: string, icon: IconName, color: string, blurb
   blurb,
 });
 
-/** Every tool of the app. One whose screen doesn't exist yet is left out until its route file is there. */
+/** Every tool of the app. */
 export const APPS: readonly AppSection[] = [
   {
     title: 'Everyday',

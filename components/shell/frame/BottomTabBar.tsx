@@ -5,14 +5,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ExploreSheet } from '@/components/shell/frame/ExploreSheet';
-import {
-  exploreCards,
-  isExplorePath,
-  isTabPath,
-  leftTabs,
-  rightTabs,
-  type Tab,
-} from '@/components/shell/frame/tabs';
+import { isExplorePath, isTabPath, leftTabs, rightTabs, type Tab } from '@/components/shell/frame/tabs';
 import { selection } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { radius, theme, useSurfaceColors, useTheme } from '@/lib/look/theme';
@@ -28,8 +21,6 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
   const idle = current.scheme === 'dark' ? current.textMuted : theme.textMuted;
 
   if (!alwaysVisible && !isTabPath(path)) return null;
-  // A bar that leads nowhere else is only in the way.
-  if (leftTabs.length + rightTabs.length + exploreCards.length < 2) return null;
 
   const isSelected = (tab: Tab) =>
     path === tab.path || (alwaysVisible && tab.path === '/' && path.startsWith('/chat/'));
@@ -79,29 +70,27 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
       ]}
     >
       {renderTabs(leftTabs)}
-      {exploreCards.length > 0 && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Explore"
-          accessibilityHint="Live streams, rooms, discover and apps"
-          hitSlop={touch(6)}
-          onPress={() => {
-            selection();
-            setExploring(true);
-          }}
-          style={styles.slot}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Explore"
+        accessibilityHint="Live streams, rooms, discover and apps"
+        hitSlop={touch(6)}
+        onPress={() => {
+          selection();
+          setExploring(true);
+        }}
+        style={styles.slot}
+      >
+        <LinearGradient
+          colors={theme.gradientColors}
+          start={theme.gradientStart}
+          end={theme.gradientEnd}
+          style={[styles.explore, { borderColor: current.surface }]}
         >
-          <LinearGradient
-            colors={theme.gradientColors}
-            start={theme.gradientStart}
-            end={theme.gradientEnd}
-            style={[styles.explore, { borderColor: current.surface }]}
-          >
-            <Ionicons name="compass" size={28} color={theme.white} />
-          </LinearGradient>
-          <Text style={[styles.label, { color: isExplorePath(path) ? accent : idle }]}>Explore</Text>
-        </Pressable>
-      )}
+          <Ionicons name="compass" size={28} color={theme.white} />
+        </LinearGradient>
+        <Text style={[styles.label, { color: isExplorePath(path) ? accent : idle }]}>Explore</Text>
+      </Pressable>
       {renderTabs(rightTabs)}
       <ExploreSheet
         visible={exploring}

@@ -2,7 +2,6 @@ import type { Stack } from 'expo-router';
 import type { ComponentProps } from 'react';
 import { GradientHeader } from '@/components/ui/display/Hero';
 import { theme } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 type Options = Extract<ComponentProps<typeof Stack>['screenOptions'], { title?: string }>;
 type Kind = { options: Options; edgeToEdge?: boolean; fillsWindow?: boolean };
@@ -144,11 +143,8 @@ export const fillsWindow = (segments: string[]) => {
   return screens.some(([screen, kind]) => screen === name && kind.fillsWindow);
 };
 
-/** The named screens that exist; the stack complains about a name without a route. */
-export const namedScreens = screens
-  .filter(([name]) => hasRoute(`(app)/${name}`))
-  .map(([name, kind, title]) => ({
-    name,
-    edgeToEdge: kind.edgeToEdge === true,
-    options: { ...kind.options, title: title ?? '' },
-  }));
+export const namedScreens = screens.map(([name, kind, title]) => ({
+  name,
+  edgeToEdge: kind.edgeToEdge === true,
+  options: { ...kind.options, title: title ?? '' },
+}));

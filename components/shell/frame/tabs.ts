@@ -1,15 +1,8 @@
-import { APPS, keepTiles } from '@/components/shell/apps/apps';
 import type { IconName } from '@/lib/look/icons';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 export type Tab = { label: string; path: string; icon: IconName; selectedIcon: IconName };
 type ExploreCard = { label: string; blurb: string; path: string; icon: IconName; color: string };
 
-const hasApps = () => keepTiles(APPS, ({ route }) => hasRoute(`(app)${route}`)).length > 0;
-const exists = ({ path }: { path: string }) =>
-  hasRoute(`(app)${path === '/' ? '/index' : path}`) && (path !== '/apps' || hasApps());
-
-// A destination appears by itself once its route exists.
 const chats: Tab = { label: 'Chats', path: '/', icon: 'chatbubbles-outline', selectedIcon: 'chatbubbles' };
 const calls: Tab = { label: 'Calls', path: '/calls', icon: 'call-outline', selectedIcon: 'call' };
 const drels: Tab = {
@@ -26,35 +19,33 @@ const settings: Tab = {
 };
 
 /** The tabs on both sides of the Explore button. */
-export const leftTabs = [chats, calls].filter(exists);
-export const rightTabs = [drels, settings].filter(exists);
+export const leftTabs = [chats, calls];
+export const rightTabs = [drels, settings];
 
-export const exploreCards: ExploreCard[] = (
-  [
-    { label: 'Live streams', blurb: 'Watch or go live', path: '/live', icon: 'radio', color: '#E11D48' },
-    {
-      label: 'Rooms',
-      blurb: 'Voice and video rooms',
-      path: '/voice-rooms',
-      icon: 'mic',
-      color: '#1D4ED8',
-    },
-    {
-      label: 'Discover',
-      blurb: 'Trending, people and groups',
-      path: '/explore',
-      icon: 'compass',
-      color: '#0891B2',
-    },
-    {
-      label: 'Apps',
-      blurb: 'Tasks, Docs, Market and more',
-      path: '/apps',
-      icon: 'apps',
-      color: '#16A34A',
-    },
-  ] satisfies ExploreCard[]
-).filter(exists);
+export const exploreCards: ExploreCard[] = [
+  { label: 'Live streams', blurb: 'Watch or go live', path: '/live', icon: 'radio', color: '#E11D48' },
+  {
+    label: 'Rooms',
+    blurb: 'Voice and video rooms',
+    path: '/voice-rooms',
+    icon: 'mic',
+    color: '#1D4ED8',
+  },
+  {
+    label: 'Discover',
+    blurb: 'Trending, people and groups',
+    path: '/explore',
+    icon: 'compass',
+    color: '#0891B2',
+  },
+  {
+    label: 'Apps',
+    blurb: 'Tasks, Docs, Market and more',
+    path: '/apps',
+    icon: 'apps',
+    color: '#16A34A',
+  },
+];
 
 /** Video rooms have no card of their own: the Rooms card leads to them. */
 const explorePaths = ['/live', '/voice-rooms', '/video-rooms', '/explore', '/apps'];

@@ -4,7 +4,6 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { WhatsNewCard } from '@/components/shell/news/whatsNewCards';
 import { Arrow } from '@/components/ui/Arrow';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 
 const ABOVE = 40;
 const BELOW = 28;
@@ -50,7 +49,7 @@ export function Page({
           {card.title}
         </Text>
         <Text style={[styles.body, { color: colors.muted }]}>{card.body}</Text>
-        {tryIt && hasRoute(tryIt.href.slice(1)) && (
+        {tryIt && (
           <Pressable
             accessibilityRole="button"
             onPress={() => onTry(tryIt.href)}

@@ -8,7 +8,6 @@ import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
-import { hasRoute } from '@/lib/navigation/routeTable';
 import { type ActiveTip, pageTips, useActiveTip } from '@/lib/tips/pageTips';
 
 const SUBTITLES: Record<ActiveTip['mode'], string> = {
@@ -57,7 +56,7 @@ function Tips({ tip }: { tip: ActiveTip }) {
         ))}
       </ScrollView>
       <View style={styles.buttons}>
-        {action && hasRoute(action.href.slice(1)) && (
+        {action && (
           <Button
             label={action.label}
             kind="secondary"
