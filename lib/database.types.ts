@@ -724,6 +724,31 @@ export type Database = {
           },
         ]
       }
+      calendar_reads: {
+        Row: {
+          counted_since: string
+          reads: number
+          user_id: string
+        }
+        Insert: {
+          counted_since?: string
+          reads?: number
+          user_id: string
+        }
+        Update: {
+          counted_since?: string
+          reads?: number
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "calendar_reads_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       calendar_subscriptions: {
         Row: {
           event_count: number | null
@@ -10870,6 +10895,10 @@ export type Database = {
         Returns: undefined
       }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
+      forget_age_rejections: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       forget_ended_places: {
         Args: Record<PropertyKey, never>
         Returns: undefined
@@ -11129,6 +11158,10 @@ export type Database = {
         Args: { p_one: string; p_other: string }
         Returns: undefined
       }
+      locked_rows_condition: {
+        Args: { p_depth?: number; p_table: unknown }
+        Returns: string
+      }
       log_activity: {
         Args: {
           p_actor: string
@@ -11198,6 +11231,7 @@ export type Database = {
         Args: { p_audience: string; p_other: string; p_owner: string }
         Returns: boolean
       }
+      may_read_calendar: { Args: { p_user: string }; Returns: boolean }
       may_read_course: { Args: { p_course: string }; Returns: boolean }
       may_read_event: {
         Args: {
@@ -11908,6 +11942,15 @@ export type Database = {
         Returns: undefined
       }
       read_birthday: { Args: { p_text: string }; Returns: string }
+      readable_keys: {
+        Args: { p_table: unknown }
+        Returns: {
+          is_part: boolean
+          own: string
+          parent: unknown
+          theirs: string
+        }[]
+      }
       recent_stretch: {
         Args: { p_before: string; p_chats: string[]; p_depth: number }
         Returns: string

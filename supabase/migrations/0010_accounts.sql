@@ -375,6 +375,7 @@ create table public.age_rejections (
   rejected_at timestamptz not null default clock_timestamp()
 );
 comment on table public.age_rejections is 'An applicant who was refused for being under 18.';
+create index on public.age_rejections (rejected_at);
 
 -- Rules
 
@@ -744,11 +745,19 @@ language sql security definer set search_path = ''
 as $$
   insert into public.age_rejections as r (email, date_of_birth)
   select left(lower(btrim(p_email)), 320), p_dob
-  where btrim(p_email) <> '' and p_dob > current_date - interval '18 years 1 day'
+  where btrim(p_email) <> '' and p_dob > current_date - interval '18 years 1 day' and p_dob <= current_date + 1
+    -- Anybody can call this without an account. Nothing depends on the record, so a flood is let fall.
+    and (select count(*) from public.age_rejections where rejected_at > now() - interval '1 hour') < 100
   on conflict (email) do update set
-    date_of_birth = excluded.date_of_birth, tries = r.tries + 1, rejected_at = clock_timestamp();
+    date_of_birth = excluded.date_of_birth, tries = r.tries + 1, rejected_at = clock_timestamp()
+    where r.tries < 100;
 $$;
 grant execute on function public.record_age_rejection(text, date) to anon, authenticated;
+
+create function public.forget_age_rejections() returns void
+language sql security definer set search_path = ''
+as $$ delete from public.age_rejections where rejected_at < now() - interval '90 days' $$;
+insert into public.scheduled_jobs (name, every) values ('forget_age_rejections', 'hour');
 
 -- Triggers
 

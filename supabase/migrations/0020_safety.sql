@@ -259,3 +259,28 @@ as $$
   where id = any (p_ids) and user_id = auth.uid() and seen_at is null;
 $$;
 grant execute on function public.acknowledge_warnings(uuid[]) to authenticated;
+
+-- Triggers
+
+create function public.refuse_too_many_a_day() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  person uuid := to_jsonb(new) ->> tg_argv[0];
+  made integer;
+begin
+  perform pg_advisory_xact_lock(hashtext(tg_table_name), hashtext(person::text));
+  execute format(
+    'select count(*) from public.%I where %I = $1 and %I > now() - interval ''1 day''', tg_table_name, tg_argv[0], tg_argv[1]
+  ) into made using person;
+  if made > tg_argv[2]::integer then
+    raise exception 'You have sent many of these today. Try again tomorrow.' using errcode = 'PT429';
+  end if;
+  return null;
+end $$;
+comment on function public.refuse_too_many_a_day() is
+  'After an insert, for rows that the operator has to read: the person''s column, the time''s column, and how many.';
+create trigger refuse_too_many_a_day after insert on public.reports
+  for each row execute function public.refuse_too_many_a_day('reporter_id', 'created_at', 100);
+create trigger refuse_too_many_a_day after insert on public.dsar_requests
+  for each row execute function public.refuse_too_many_a_day('user_id', 'requested_at', 10);

@@ -201,6 +201,9 @@ insert into public.themes (name, config, is_official, is_public) values
 
 -- Triggers
 
+create trigger refuse_too_many after insert on public.themes for each row
+  execute function public.refuse_too_many('author_id', 50, 'You can have up to 50 themes. Delete one to make another.');
+
 create function public.end_out_of_office() returns trigger
 language plpgsql set search_path = ''
 as $$

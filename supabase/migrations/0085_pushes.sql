@@ -106,9 +106,11 @@ comment on function public.wants_quiet(public.users) is 'Snoozed, or within the 
 create function public.holds_word(p_text text, p_words text[]) returns boolean
 language sql immutable set search_path = ''
 as $$
+  -- This runs for each member of a chat, with text and words of anybody's choosing: all three lengths are bounded.
+  with beginning as materialized (select lower(left(p_text, 4000)) as text)
   select exists (
-    select from unnest(p_words) word
-    where btrim(word) <> '' and position(lower(btrim(word)) in lower(p_text)) > 0
+    select from beginning, unnest(p_words[:200]) word
+    where btrim(word) <> '' and position(lower(left(btrim(word), 50)) in beginning.text) > 0
   );
 $$;
 

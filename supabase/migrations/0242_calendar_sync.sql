@@ -6,6 +6,26 @@ create table public.calendar_syncs (
 comment on table public.calendar_syncs is 'A calendar that is due to be read again.';
 alter table public.calendar_syncs enable row level security;
 
+create table public.calendar_reads (
+  user_id uuid primary key references public.users on delete cascade,
+  counted_since timestamptz not null default clock_timestamp(),
+  reads integer not null default 1
+);
+comment on table public.calendar_reads is
+  'How often somebody''s calendar was read lately. Apart from the link, which they can remove and save again.';
+alter table public.calendar_reads enable row level security;
+
+create function public.may_read_calendar(p_user uuid) returns boolean
+language sql security definer set search_path = ''
+as $$
+  insert into public.calendar_reads as r (user_id) values (p_user)
+  on conflict (user_id) do update set
+    reads = case when r.counted_since > now() - interval '5 minutes' then r.reads + 1 else 1 end,
+    counted_since = case when r.counted_since > now() - interval '5 minutes' then r.counted_since else now() end
+  returning reads <= 5;
+$$;
+comment on function public.may_read_calendar(uuid) is 'Counts a reading. False from the sixth in five minutes on.';
+
 create function public.queue_calendar_syncs() returns void
 language plpgsql security definer set search_path = ''
 as $$

@@ -11,8 +11,28 @@ as $$
     -- The file gets handed around: nothing in it may open a door.
     and attname !~ '(^|_)(token|secret|hash|password|salt|pin|api_key|stream_key|(invite|join|access)_code|(ics|poll|webhook)_url)$'
     -- Messages come by another way, which heeds locks and protection.
-    and attname <> 'last_message_preview';
+    and attname <> 'last_message_preview'
+    -- Who moderated is that person's business.
+    and attname not in ('banned_by', 'warned_by') and (p_table, attname) <> ('public.reports'::regclass, 'reviewer_id');
 $$;
+
+create function public.readable_keys(p_table regclass)
+returns table (own text, parent regclass, theirs text, is_part boolean)
+language sql stable set search_path = ''
+as $$
+  select string_agg(quote_ident(own.attname), ', ' order by pair.place), k.confrelid::regclass,
+    string_agg(quote_ident(theirs.attname), ', ' order by pair.place), k.confdeltype = 'c'
+  from pg_constraint k
+  cross join unnest(k.conkey, k.confkey) with ordinality as pair (own, theirs, place)
+  join pg_attribute own on own.attrelid = k.conrelid and own.attnum = pair.own
+  join pg_attribute theirs on theirs.attrelid = k.confrelid and theirs.attnum = pair.theirs
+  where k.conrelid = p_table and k.contype = 'f' and k.confrelid <> p_table
+  group by k.oid, k.confrelid, k.confdeltype
+  having bool_and(has_column_privilege('authenticated', p_table, own.attnum, 'select')
+    and has_column_privilege('authenticated', k.confrelid, theirs.attnum, 'select'));
+$$;
+comment on function public.readable_keys(regclass) is
+  'The foreign keys of a table that people can follow. A part is deleted with its parent.';
 
 create function public.own_rows_condition(p_table regclass, p_depth integer default 3) returns text
 language plpgsql stable set search_path = ''
@@ -24,23 +44,17 @@ declare
   inherited text[];
 begin
   for link in
-    select own.attname as own, k.confrelid::regclass as parent, theirs.attname as theirs,
-      k.confrelid = 'public.users'::regclass as is_person,
-      k.confdeltype = 'c' and has_column_privilege('authenticated', k.confrelid, theirs.attnum, 'select') as is_part
-    from pg_constraint k
-    join pg_attribute own on own.attrelid = k.conrelid and own.attnum = k.conkey[1]
-    join pg_attribute theirs on theirs.attrelid = k.confrelid and theirs.attnum = k.confkey[1]
-    where k.conrelid = p_table and k.contype = 'f' and k.confrelid <> p_table
-      and has_column_privilege('authenticated', p_table, own.attnum, 'select')
-      -- Being blocked is the other person's business.
-      and own.attname <> 'blocked_id'
+    select * from public.readable_keys(p_table)
+    -- Being blocked is the other person's business, and a row stays theirs when one only dealt with it.
+    where own not in ('blocked_id', 'decided_by', 'invited_by', 'closed_by', 'last_edited_by', 'banned_by', 'warned_by')
   loop
-    if link.is_person then
-      direct := direct || format('%I = $1', link.own);
-    elsif link.is_part and p_depth > 0 then
-      of_parent := public.own_rows_condition(link.parent, p_depth - 1);
+    if link.parent = 'public.users'::regclass then
+      direct := direct || format('%s = $1', link.own);
+    -- What is in a chat doesn't belong to its founder.
+    elsif link.is_part and p_depth > 0 and link.parent <> 'public.conversations'::regclass then
+      of_parent := public.own_rows_condition(link.parent, least(p_depth, 3) - 1);
       if of_parent is not null then
-        inherited := inherited || format('%I in (select %I from %s where %s)', link.own, link.theirs, link.parent, of_parent);
+        inherited := inherited || format('(%s) in (select %s from %s where %s)', link.own, link.theirs, link.parent, of_parent);
       end if;
     end if;
   end loop;
@@ -48,6 +62,25 @@ begin
 end $$;
 comment on function public.own_rows_condition(regclass, integer) is
   'Chooses the rows that name the person $1; in a table that names nobody, the parts of such rows.';
+
+create function public.locked_rows_condition(p_table regclass, p_depth integer default 2) returns text
+language plpgsql stable set search_path = ''
+as $$
+begin
+  if public.exported_columns(p_table) ~ '(^|, )conversation_id(,|$)' then
+    return 'conversation_id in (select p.conversation_id from public.user_pin_codes p)';
+  elsif p_depth <= 0 then
+    return null;
+  end if;
+  return (
+    select string_agg('(' || k.own || ') in (select ' || k.theirs || ' from ' || k.parent::text || ' where '
+      || public.locked_rows_condition(k.parent, least(p_depth, 2) - 1) || ')', ' or ')
+    from public.readable_keys(p_table) k
+    where k.parent <> 'public.users'::regclass and (k.is_part or k.parent = 'public.messages'::regclass)
+  );
+end $$;
+comment on function public.locked_rows_condition(regclass, integer) is
+  'Chooses the rows of chats that the caller keeps behind a PIN, and the parts of such rows.';
 
 create function public.my_unsigned_rows() returns jsonb
 language plpgsql stable security definer set search_path = ''
@@ -94,11 +127,8 @@ begin
       and c.relname not in ('users', 'my_user', 'messages')
   loop
     continue when source.columns is null or source.condition is null;
-    if source.columns ~ '(^|, )conversation_id(,|$)' then
-      -- Nothing of a chat behind a PIN.
-      source.condition := format('(%s) and (conversation_id in (select p.conversation_id from public.user_pin_codes p)) is not true', source.condition);
-    end if;
-    execute format('select jsonb_agg(r) from (select %s from %s where %s) r', source.columns, source.name, source.condition)
+    execute format('select jsonb_agg(r) from (select %s from %s where (%s) and (%s) is not true) r',
+      source.columns, source.name, source.condition, coalesce(public.locked_rows_condition(source.name), 'false'))
       into found_rows using auth.uid();
     continue when found_rows is null;
     everything := everything || jsonb_build_object(source.relname, found_rows);
@@ -108,4 +138,5 @@ end $$;
 comment on function public.my_data() is 'The caller''s rows of every area, by table.';
 
 grant execute on function public.exported_columns(regclass), public.own_rows_condition(regclass, integer),
+  public.readable_keys(regclass), public.locked_rows_condition(regclass, integer),
   public.my_unsigned_rows(), public.my_data() to authenticated;

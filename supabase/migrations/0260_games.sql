@@ -129,7 +129,7 @@ create policy "members leave, the founder removes them and stays" on public.drel
 grant select, delete, insert (from_user, to_user, game_id, message) on public.game_invites to authenticated;
 create policy "the sender's" on public.game_invites to authenticated using (from_user = (select auth.uid()));
 create policy "the invited reads" on public.game_invites for select to authenticated
-  using (to_user = (select auth.uid()));
+  using (to_user = (select auth.uid()) and not public.are_blocked(from_user, to_user));
 
 -- Functions
 
@@ -184,6 +184,11 @@ grant execute on function public.respond_game_invite(uuid, boolean) to authentic
 
 -- Triggers
 
+create trigger refuse_too_many after insert on public.games for each row
+  execute function public.refuse_too_many('created_by', 50, 'You can add up to 50 games to the catalogue.');
+create trigger refuse_too_many after insert on public.game_drels for each row
+  execute function public.refuse_too_many('founder_id', 20, 'You can found up to 20 drels.');
+
 create function public.enrol_founder() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
@@ -201,6 +206,12 @@ declare
 begin
   if refusal is not null then
     raise exception '%', refusal using errcode = 'insufficient_privilege';
+  end if;
+  perform pg_advisory_xact_lock(hashtext(tg_table_name), hashtext(new.from_user::text));
+  if (
+    select count(*) from public.game_invites where from_user = new.from_user and to_user = new.to_user and status = 'pending'
+  ) > 10 then
+    raise exception 'This person has yet to answer your other invites.' using errcode = 'PT429';
   end if;
   return null;
 end $$;

@@ -109,7 +109,7 @@ as $$
     when not bot.active then 'This bot is switched off.'
     when exists (
       select from public.user_bans b
-      where b.user_id in (bot.owner_id, bot.user_id) and b.conversation_id is null
+      where b.user_id in (bot.owner_id, bot.user_id) and (b.conversation_id is null or b.conversation_id = conversation)
         and (b.expires_at is null or b.expires_at > now())
     ) then 'This bot is suspended.'
     when (select not c.bot_messages_allowed from public.conversations c where c.id = conversation)
@@ -218,6 +218,9 @@ end $$;
 grant execute on function public.remove_bot_from_chat(uuid, uuid) to authenticated;
 
 -- Triggers
+
+create trigger refuse_too_many after insert on public.bot_commands for each row
+  execute function public.refuse_too_many('bot_id', 100, 'A bot can have up to 100 commands.');
 
 create function public.keep_bot_account() returns trigger
 language plpgsql security definer set search_path = ''

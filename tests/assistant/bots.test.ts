@@ -168,3 +168,12 @@ test('the webhook posts as the bot, and says why when it doesn’t', async () =>
   await bots.revokeBotToken(bot.id);
   expect([await bots.botHasToken(bot.id), await post(link)]).toEqual([false, expect.stringMatching(/^401/)]);
 });
+
+test('who is banned from a chat doesn’t speak there through a bot', async () => {
+  const bot = await make();
+  const group = await chatOf('group', ben, anna);
+  await allowed(bots.addBotToChat(bot.id, group));
+  const token = await bots.newBotToken(bot.id);
+  await sql('insert into user_bans (user_id, conversation_id) values ($1, $2)', [anna.id, group]);
+  expect(await post(token)).toMatch(/^403 .*suspended/);
+});

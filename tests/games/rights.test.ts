@@ -106,3 +106,17 @@ test('an invite is answered once, by whom it is for, and passes no block', async
   await refused(invites.respondToInvite(id, true));
   expect(await invites.listIncomingInvites(ben.id)).toEqual([]);
 });
+
+test('one person floods neither the lists that everybody sees nor somebody’s invites', async () => {
+  const many = (count: number) => Array.from({ length: count }, (_, n) => `Aaa ${n}`);
+  const { id, client } = stranger;
+  await refused(client.from('games').insert(many(51).map((name) => ({ name, created_by: id }))));
+  await refused(client.from('game_drels').insert(many(21).map((name) => ({ name, founder_id: id }))));
+  const invite = (message: string) => ({ from_user: id, to_user: anna.id, message });
+  await allowed(client.from('game_invites').insert(many(10).map(invite)));
+  await refused(client.from('game_invites').insert(invite('One more')));
+
+  expect(await invites.listIncomingInvites(anna.id)).toHaveLength(10);
+  await allowed(anna.client.from('blocks').insert({ blocker_id: anna.id, blocked_id: id }));
+  expect(await invites.listIncomingInvites(anna.id)).toEqual([]);
+});

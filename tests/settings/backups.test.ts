@@ -96,6 +96,7 @@ test('a chat left out is only in the download; a protected one gives my own word
 
 test('no file is a way around a PIN', async () => {
   await write(anna.id, 1);
+  await sql('insert into message_edits (message_id, content) select id, content from messages');
   await sql(`insert into user_pin_codes (user_id, conversation_id, pin_hash) values ($1, $2, 'x')`, [
     anna.id,
     chat,
@@ -127,4 +128,24 @@ test('the download finds my rows in tables it never heard of, without secrets or
     whispers_unsigned: [{ body: 'Mine' }],
   });
   expect(phone.shared).not.toMatch(new RegExp(`sesame|${stranger.id}`));
+});
+
+test('the download holds nothing of others that I only dealt with, and names no moderator', async () => {
+  const [{ id: group }] = (await sql<{ id: string }>(
+    `insert into conversations (type, name, created_by) values ('group', 'Club', $1) returning id`,
+    [anna.id],
+  )) as [{ id: string }];
+  await backend.database.exec(`
+    insert into conv_members (conversation_id, user_id) values ('${group}', '${anna.id}'), ('${group}', '${ben.id}');
+    insert into conv_member_tags values ('${group}', '${anna.id}', 'Captain'), ('${group}', '${ben.id}', 'Rookie');
+    insert into user_warnings (user_id, warned_by, reason) values ('${anna.id}', '${stranger.id}', 'Too loud');
+    create table pleas (user_id uuid references users, decided_by uuid references users, body text);
+    grant select on pleas to authenticated;
+    insert into pleas values ('${ben.id}', '${anna.id}', 'Let me in');`);
+  await downloadMyData(anna.id);
+  expect(JSON.parse(phone.shared).records).toMatchObject({
+    conv_member_tags: [{ tag: 'Captain' }],
+    user_warnings: [{ reason: 'Too loud' }],
+  });
+  expect(phone.shared).not.toMatch(new RegExp(`Let me in|${stranger.id}`));
 });

@@ -116,3 +116,44 @@ test('a calendar link leads to no neighbour of the server, by hand or by the clo
   await anna.client.from('users').update({ calendar_sync_enabled: false }).eq('id', anna.id);
   expect(await status()).toMatchObject({ status: 'available' });
 });
+
+test('a calendar is read five times in five minutes, also when its link is saved anew', async () => {
+  const answers = [];
+  for (let turn = 0; turn < 6; turn++) {
+    await ben.client.from('calendar_subscriptions').delete().eq('user_id', ben.id);
+    await ben.client.from('calendar_subscriptions').insert({ user_id: ben.id, ics_url: backend.url });
+    answers.push((await ben.client.functions.invoke('calendar-sync')).data.error);
+  }
+  expect(answers.slice(4)).toEqual(['That address is not public.', expect.stringContaining('too often')]);
+  const { data } = await ben.client.from('calendar_subscriptions').select('last_error');
+  expect(data).toEqual([{ last_error: answers[5] }]);
+  await sql(`update calendar_reads set counted_since = now() - interval '6 minutes'`);
+  expect((await ben.client.functions.invoke('calendar-sync')).data.error).toBe(answers[0]);
+});
+
+test('nobody buries the operator in reports or requests', async () => {
+  const reports = Array(101).fill({ reporter_id: stranger.id, category: 'child_safety' });
+  expect((await stranger.client.from('reports').insert(reports)).error?.message).toMatch(/tomorrow/);
+  const requests = Array(11).fill({ user_id: stranger.id, kind: 'export' });
+  expect((await stranger.client.from('dsar_requests').insert(requests)).error?.message).toMatch(/tomorrow/);
+});
+
+test('thousands of keywords and the longest message don’t hold the pushes up', async () => {
+  const began = performance.now();
+  await sql(`select holds_word(repeat('é', 100000), array(select 'x' || n from generate_series(1, 2500) n))`);
+  expect(performance.now() - began).toBeLessThan(2000);
+});
+
+test('visitors can’t fill the database with refusals for age, and none is kept for ever', async () => {
+  const refuse = (p_email: string, p_dob = `${new Date().getFullYear() - 12}-05-05`) =>
+    backend.visitor.rpc('record_age_rejection', { p_email, p_dob }).throwOnError();
+  const kept = async () => (await sql('select from age_rejections')).length;
+  await refuse('unborn@x.test', 'infinity');
+  expect(await kept()).toBe(0);
+  for (let child = 0; child < 105; child++) await refuse(`${child}@x.test`);
+  expect(await kept()).toBe(100);
+  await sql(`update age_rejections set rejected_at = now() - interval '91 days'`);
+  await refuse('late@x.test');
+  await sql('select forget_age_rejections()');
+  expect(await kept()).toBe(1);
+});

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { busyWindows } from './busyWindows.ts';
+import { readAside } from './readAside.ts';
 
 const NOW = Date.parse('2030-03-25T12:00:00Z');
 const calendar = (...events: string[]) =>
@@ -7,7 +8,7 @@ const calendar = (...events: string[]) =>
     .join(' ')
     .replaceAll(' ', '\r\n');
 const starts = (...events: string[]) =>
-  busyWindows(calendar(...events), 'Africa/Harare', NOW).map((window) => window.starts_at.slice(5, 16));
+  busyWindows(calendar(...events), 'Africa/Harare', NOW)?.map((window) => window.starts_at.slice(5, 16));
 
 const weekly = 'DTSTART;TZID=Europe/Berlin:20200107T090000 DURATION:PT1H RRULE:FREQ=WEEKLY';
 
@@ -27,7 +28,17 @@ test.each([
   ],
 ])('%s', (_, events, expected) => expect(starts(...events)).toEqual(expected));
 
-test('a page that is no calendar, and a rule without an end, are refused', () => {
-  expect(() => busyWindows('<html>Sign in</html>', 'UTC')).toThrow('not a calendar');
-  expect(() => starts('DTSTART:19700101T000000Z DURATION:PT1H RRULE:FREQ=SECONDLY')).toThrow('too large');
+test('an entry of ten thousand years is cut to what can be stored', () => {
+  expect(busyWindows(calendar('DTSTART:19700101T000000Z DURATION:P520000W'), 'UTC', NOW)).toEqual([
+    { starts_at: '2030-03-11T12:00:00.000Z', ends_at: '2030-04-22T12:00:00.000Z' },
+  ]);
+});
+
+test('a rule without an end is refused while the server goes on, and the next calendars are read', async () => {
+  const endless = readAside(calendar('DTSTART:19700101T000000Z DURATION:PT1H RRULE:FREQ=SECONDLY'), 'UTC');
+  const meanwhile = new Promise((done) => setTimeout(done, 1000, 'served'));
+  expect(await Promise.race([endless, meanwhile])).toBe('served');
+  await expect(endless).rejects.toThrow('too large');
+  await expect(readAside('<html>Sign in</html>', 'UTC')).rejects.toThrow('not a calendar');
+  expect((await readAside(calendar(weekly), 'UTC')).length).toBeGreaterThan(1);
 });

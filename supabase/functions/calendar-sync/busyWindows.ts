@@ -1,6 +1,4 @@
-import { runInNewContext } from 'node:vm';
 import ICAL from 'ical.js';
-import { Refusal } from '../_shared/serve.ts';
 
 export interface BusyWindow {
   starts_at: string;
@@ -9,24 +7,23 @@ export interface BusyWindow {
 
 const TWO_WEEKS_MS = 14 * 86_400_000;
 const MOST_WINDOWS = 1000;
-const PATIENCE_MS = 2000;
 
 /**
- * The times of the next two weeks that a calendar calls busy. `zone` is the owner's, for times that name none.
- * A rule of repetition can be written so that it never ends, so the reading is cut off from outside.
+ * The times of the next two weeks that a calendar calls busy; null for a text that is none. `zone` is the owner's, for
+ * times that name none. A rule of repetition can be written so that this never ends: see readAside.
  */
-export function busyWindows(text: string, zone: string, now = Date.now()): BusyWindow[] {
+export function busyWindows(text: string, zone: string, now = Date.now()): BusyWindow[] | null {
   try {
-    return runInNewContext('read()', { read: () => read(text, zone, now) }, { timeout: PATIENCE_MS });
-  } catch (error) {
-    const isEndless = (error as { code?: string }).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT';
-    throw new Refusal(isEndless ? 'That calendar is too large to read.' : 'That link is not a calendar.');
+    return read(text, zone, now);
+  } catch {
+    // The parser's own words would tell the person nothing.
+    return null;
   }
 }
 
-function read(text: string, zone: string, now: number): BusyWindow[] {
+function read(text: string, zone: string, now: number): BusyWindow[] | null {
   const calendar = new ICAL.Component(ICAL.parse(text.trim()));
-  if (calendar.name !== 'vcalendar') throw new Error('Not a calendar');
+  if (calendar.name !== 'vcalendar') return null;
   const entries = calendar.getAllSubcomponents('vevent').filter((entry) => entry.hasProperty('dtstart'));
   // A single date of a series that was moved or called off is an entry of its own.
   const replaced = new Set(
@@ -44,8 +41,9 @@ function read(text: string, zone: string, now: number): BusyWindow[] {
     for (const start of startsOf(event, zoneOf(event, zone), now - length, now + TWO_WEEKS_MS)) {
       if (!event.isRecurrenceException() && replaced.has(`${event.uid} ${start}`)) continue;
       windows.push({
-        starts_at: new Date(start).toISOString(),
-        ends_at: new Date(start + length).toISOString(),
+        // An entry may claim years that the database doesn't know.
+        starts_at: new Date(Math.max(start, now - TWO_WEEKS_MS)).toISOString(),
+        ends_at: new Date(Math.min(start + length, now + 2 * TWO_WEEKS_MS)).toISOString(),
       });
     }
   }

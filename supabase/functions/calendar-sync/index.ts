@@ -1,7 +1,8 @@
 import { adminClient, caller } from '../_shared/clients.ts';
 import { publicFetch } from '../_shared/publicFetch.ts';
 import { json, Refusal, serve, setting } from '../_shared/serve.ts';
-import { type BusyWindow, busyWindows } from './busyWindows.ts';
+import type { BusyWindow } from './busyWindows.ts';
+import { readAside, TOO_LARGE } from './readAside.ts';
 
 const MOST_BYTES = 5_000_000;
 const AT_ONCE = 5;
@@ -13,8 +14,8 @@ async function readCalendar(link: string, zone: string): Promise<BusyWindow[]> {
     timeoutMs: 15_000,
   });
   if (reply.status !== 200) throw new Refusal(`The calendar’s server answered with ${reply.status}.`);
-  if (reply.cut) throw new Refusal('That calendar is too large to read.');
-  return busyWindows(new TextDecoder().decode(reply.body), zone);
+  if (reply.cut) throw new Refusal(TOO_LARGE);
+  return readAside(new TextDecoder().decode(reply.body), zone);
 }
 
 async function sync(userId: string): Promise<{ ok: boolean; count: number; error?: string }> {
@@ -24,9 +25,11 @@ async function sync(userId: string): Promise<{ ok: boolean; count: number; error
     admin.from('users').select('timezone').eq('id', userId).maybeSingle().throwOnError(),
   ]);
   if (!subscription) return { ok: false, count: 0, error: 'No calendar is connected.' };
+  const { data: mayRead } = await admin.rpc('may_read_calendar', { p_user: userId }).throwOnError();
   let windows: BusyWindow[] = [];
   let error: string | undefined;
   try {
+    if (!mayRead) throw new Refusal('Synced too often. Try again in a few minutes.');
     windows = await readCalendar(subscription.ics_url, owner?.timezone ?? 'UTC');
   } catch (failure) {
     // The link is a secret, and a failure's own words may hold it.
