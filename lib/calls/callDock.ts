@@ -104,3 +104,14 @@ export function usePublishDockInfo(info: DockInfo) {
     });
   }, [title, subtitle, avatarUrl, videoStreamURL, muted, canMute]);
 }
+
+/** What the dock gives to the view of its session. */
+export interface SessionViewProps {
+  kind: string;
+  params: Record<string, string>;
+  minimized: boolean;
+  /** Minimised into the place that its chat keeps free. */
+  docked: boolean;
+  onMinimize(): void;
+  onClose(): void;
+}

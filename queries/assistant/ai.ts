@@ -74,10 +74,6 @@ export async function rewriteDraft(text: string, action: string): Promise<string
   return reply?.text?.trim() || null;
 }
 
-export async function rewriteTone(text: string, tone?: string): Promise<string | null> {
-  return (await ask({ action: 'tone', text, tone: tone ?? getPrefs().ai_tone_preset }))?.text ?? null;
-}
-
 /** Into the language named, else the one set for translations, else the app's. */
 export async function translateText(text: string, language?: string | null): Promise<string | null> {
   const targetLang = language || getPrefs().ai_translate_preference || myLanguageName();

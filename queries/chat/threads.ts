@@ -52,21 +52,6 @@ export async function openThread(
   return data ?? getThreadByRoot(rootMessageId);
 }
 
-/** Pinned threads first, then the newest. */
-export async function listConversationThreads(
-  conversationId: string,
-  { includeResolved = false }: { includeResolved?: boolean } = {},
-): Promise<MessageThread[]> {
-  const threads = supabase
-    .from('message_threads')
-    .select(THREAD)
-    .eq('conversation_id', conversationId)
-    .order('pinned', { ascending: false })
-    .order('created_at', { ascending: false });
-  const { data } = await (includeResolved ? threads : threads.is('resolved_at', null));
-  return data ?? [];
-}
-
 /** The oldest first. */
 export const listThreadReplies = async (threadId: string, limit = 100) =>
   supabase
@@ -85,36 +70,6 @@ export const sendThreadReply = async (thread: MessageThread, me: string, content
     thread_root_id: thread.root_message_id,
     parent_thread_id: thread.id,
   });
-
-export const resolveThread = async (threadId: string, resolved: boolean) =>
-  supabase
-    .from('message_threads')
-    .update({ resolved_at: resolved ? new Date().toISOString() : null })
-    .eq('id', threadId);
-
-export const pinThread = async (threadId: string, pinned: boolean) =>
-  supabase.from('message_threads').update({ pinned }).eq('id', threadId);
-
-export const subscribeToThread = async (threadId: string, me: string) =>
-  supabase
-    .from('message_thread_subscribers')
-    .upsert(
-      { thread_id: threadId, user_id: me },
-      { onConflict: 'thread_id,user_id', ignoreDuplicates: true },
-    );
-
-export const unsubscribeFromThread = async (threadId: string, me: string) =>
-  supabase.from('message_thread_subscribers').delete().eq('thread_id', threadId).eq('user_id', me);
-
-export async function isThreadSubscriber(threadId: string, me: string): Promise<boolean> {
-  const { data } = await supabase
-    .from('message_thread_subscribers')
-    .select('user_id')
-    .eq('thread_id', threadId)
-    .eq('user_id', me)
-    .maybeSingle();
-  return !!data;
-}
 
 /** Hands over each new reply with its sender. `onJoined` runs when the line stands, also after a break. */
 export function watchThread(threadId: string, onReply: (reply: ThreadReply) => void, onJoined: () => void) {

@@ -3,7 +3,6 @@ import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { eventsOf } from '@/queries/liveEvents';
 
-export type ShoppingListRow = Tables<'shopping_lists'>;
 export type ShoppingItemRow = Pick<Tables<'shopping_list_items'>, 'id' | 'name' | 'quantity' | 'checked'>;
 
 /** My own lists and those shared with me, the newest first. */

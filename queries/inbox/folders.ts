@@ -1,8 +1,6 @@
 import { isMissingColumn } from '@/lib/backend/isMissingColumn';
 import { supabase } from '@/lib/backend/supabase';
 
-export { setConversationFolder } from '@/queries/chat/conversations';
-
 /** A tab of my list of chats. */
 export interface ChatFolder {
   id: string;

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { slices } from '@/lib/backend/pages';
 import { supabase } from '@/lib/backend/supabase';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
@@ -134,21 +133,6 @@ async function fetchDetails() {
 export async function getManyProfileDetails(ids: readonly string[]): Promise<Map<string, ProfileDetails>> {
   const found = await Promise.all([...new Set(ids)].map(getProfileDetails));
   return new Map(found.filter((row) => row !== null).map((row) => [row.id, row]));
-}
-
-export function useProfileDetails(id?: string | null): ProfileDetails | null {
-  const [value, setValue] = useState(() => (id && details.get(id)?.value) || null);
-  useEffect(() => {
-    if (!id) return;
-    let gone = false;
-    getProfileDetails(id).then((found) => {
-      if (!gone) setValue(found);
-    });
-    return () => {
-      gone = true;
-    };
-  }, [id]);
-  return value;
 }
 
 /** Makes the next read ask again, after the profile was saved. */

@@ -4,7 +4,6 @@ import { supabase } from '@/lib/backend/supabase';
 import type { Json } from '@/lib/database.types';
 import {
   BASE_COLUMNS,
-  DEFAULT_PRIVACY,
   GROUP_A_COLUMNS,
   GROUP_B_COLUMNS,
   GROUP_C_COLUMNS,
@@ -15,8 +14,6 @@ import {
 } from '@/lib/settings/userPrefs';
 import { myUserId, peekMyUserId } from '@/lib/user/session';
 import { forgetProfileDetails, getPhones } from '@/queries/people/people';
-
-export { DEFAULT_PRIVACY };
 
 // The person's own row and a few columns of others'. Private columns (settings, phone, birthday) are read
 // through the view `my_user`, where everybody finds only themselves, and written to the table.

@@ -175,8 +175,6 @@ export async function openTables(database: Database) {
   };
 }
 
-export type Tables = Awaited<ReturnType<typeof openTables>>;
-
 /** Puts the numbered parts of `realtime_host.tell` together again. Parts of one piece arrive in a row. */
 function assembleNews(hear: (news: string) => void): (part: string) => void {
   let parts: string[] = [];

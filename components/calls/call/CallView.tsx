@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import type { SessionViewProps } from '@/components/calls/dock/sessionViews';
 import { Portrait } from '@/components/calls/Portrait';
 import { SessionFrame } from '@/components/calls/SessionFrame';
 import { useRunning } from '@/components/calls/useRunning';
 import { Pill } from '@/components/ui/display/Pill';
+import type { SessionViewProps } from '@/lib/calls/callDock';
 import { usePublishDockInfo } from '@/lib/calls/callDock';
 import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, theme } from '@/lib/look/theme';

@@ -1,15 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import type { SessionViewProps } from '@/lib/calls/callDock';
 import { showError } from '@/lib/feedback/dialogs';
-
-export interface SessionViewProps {
-  kind: string;
-  params: Record<string, string>;
-  minimized: boolean;
-  /** Minimised into the place that its chat keeps free. */
-  docked: boolean;
-  onMinimize(): void;
-  onClose(): void;
-}
 
 type SessionView = ComponentType<SessionViewProps>;
 

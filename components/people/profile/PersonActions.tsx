@@ -11,9 +11,9 @@ import { theme, useSurfaceColors } from '@/lib/look/theme';
 import { addFavourite, removeFavourite } from '@/queries/inbox/favourites';
 import { follow, likeProfile, unfollow, unlikeProfile } from '@/queries/people/follows';
 import { blockUser, unblockUser } from '@/queries/settings/safety';
+import type { ChangePerson } from './loadPerson';
 import { nameOfPerson, type Person } from './loadPerson';
 import { useMessagePerson } from './personLinks';
-import type { ChangePerson } from './UserProfileScreen';
 
 interface Props {
   person: Person;

@@ -13,16 +13,13 @@ import { getPrefs } from '@/lib/settings/prefs';
 import { useMyUserId } from '@/lib/user/session';
 import { bumpProfileView } from '@/queries/people/users';
 import { AboutPerson } from './AboutPerson';
-import { loadPerson, nameOfPerson, type Person } from './loadPerson';
+import { type ChangePerson, loadPerson, nameOfPerson } from './loadPerson';
 import { PersonActions } from './PersonActions';
 import { PersonCounters } from './PersonCounters';
 import { PersonHero } from './PersonHero';
 import { PersonRows } from './PersonRows';
 import { ProfileGifts } from './ProfileGifts';
 import { GroupsInCommon, Highlights } from './personStrips';
-
-/** Shows a change at once, and answers with the way to take it back. */
-export type ChangePerson = (patch: (person: Person) => Partial<Person>) => () => void;
 
 const NOT_AVAILABLE = {
   icon: 'lock-closed-outline',

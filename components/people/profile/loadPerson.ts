@@ -115,3 +115,6 @@ export function aboutRows({ more, age }: Pick<Person, 'more' | 'age'>): [label: 
   ];
   return rows.filter((row): row is [string, string] => !!row[1]);
 }
+
+/** Shows a change at once, and answers with the way to take it back. */
+export type ChangePerson = (patch: (person: Person) => Partial<Person>) => () => void;

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { SessionBar } from '@/components/calls/dock/Minimised';
-import type { SessionViewProps } from '@/components/calls/dock/sessionViews';
 import { RoundButton } from '@/components/calls/RoundButton';
 import { SessionFrame } from '@/components/calls/SessionFrame';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
+import type { SessionViewProps } from '@/lib/calls/callDock';
 import { usePublishDockInfo } from '@/lib/calls/callDock';
 import { theme } from '@/lib/look/theme';
 import type { RunningRoom } from '@/services/rooms/runRoom';

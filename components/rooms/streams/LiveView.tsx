@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { SessionViewProps } from '@/components/calls/dock/sessionViews';
 import { Portrait } from '@/components/calls/Portrait';
 import { RoundButton } from '@/components/calls/RoundButton';
 import { SessionFrame } from '@/components/calls/SessionFrame';
@@ -10,6 +9,7 @@ import { usePersonMenu } from '@/components/rooms/room/usePersonMenu';
 import { useRoom, useStay } from '@/components/rooms/room/useRoom';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
 import { copyAppLink } from '@/components/ui/copyAppLink';
+import type { SessionViewProps } from '@/lib/calls/callDock';
 import { usePublishDockInfo } from '@/lib/calls/callDock';
 import { StreamView } from '@/platform/rtc';
 import type { RunningRoom } from '@/services/rooms/runRoom';

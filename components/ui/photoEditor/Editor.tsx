@@ -6,10 +6,17 @@ import { space, theme } from '@/lib/look/theme';
 import { openPhoto, type Photo } from '@/platform/drawing';
 import type { PhotoEdits } from './edits';
 import { filterByKey } from './filters';
-import type { PhotoFilterEditorProps } from './PhotoFilterEditor';
 import { Stage } from './Stage';
 import { CropTools, DrawTools, FilterStrip, ModeBar, TextTools } from './tools';
 import { type Pens, useEditor, usePens } from './useEditor';
+
+export interface PhotoFilterEditorProps {
+  uri: string;
+  selectedKey?: string;
+  onSelect: (key: string) => void;
+  /** Without it there are only the filters. */
+  onEditsChange?: (edits: PhotoEdits) => void;
+}
 
 /** The photo, decoded once for the stage and all thumbnails. `null` until then. */
 function usePhotoSource(uri: string): Photo | 'unreadable' | null {
