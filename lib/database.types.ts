@@ -12000,6 +12000,10 @@ export type Database = {
         Args: { p_device_id: string }
         Returns: number
       }
+      rings_too_often: {
+        Args: { p_callee: string; p_caller: string }
+        Returns: boolean
+      }
       room_state: { Args: { p_device?: string; p_room: string }; Returns: Json }
       room_to_run: {
         Args: { p_room: string }

@@ -15,8 +15,8 @@ afterAll(async () => {
 
 const RELAYED_ADDRESS = 0x0016;
 
-const signed = (secondsLeft: number, secret = relay.secret) => {
-  const username = `${Math.floor(Date.now() / 1000) + secondsLeft}:somebody`;
+const signed = (secondsLeft: number, secret = relay.secret, person = 'somebody') => {
+  const username = `${Math.floor(Date.now() / 1000) + secondsLeft}:${person}`;
   return { username, password: createHmac('sha1', secret).update(username).digest('base64') };
 };
 
@@ -57,4 +57,11 @@ test('carries data between its own allocations, and to nothing else on the machi
     })
     .toBeGreaterThan(1);
   expect(atService).toEqual([]);
+});
+
+test('one person gets no more ports by asking with ever new credentials', async () => {
+  let held = 0;
+  while (held <= 200 && (await allocate(signed(60 + held, relay.secret, 'greedy')))) held++;
+  expect(held).toBe(200);
+  expect(await allocate(signed(60))).not.toBeNull();
 });

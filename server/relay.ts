@@ -18,6 +18,9 @@ type Verdict = (allowed: boolean) => void;
 /** Allocations outlive a closed window by minutes, and a room takes one for each person in it. */
 const ALLOCATIONS_A_PERSON = 200;
 
+/** A user name is "<when it runs out>:<the person's id>". */
+const personOf = (username?: string | null) => username?.split(':')[1] ?? '';
+
 /** The port that is asked for, or any free one when that is taken. */
 function freePort(address: string, port: number): Promise<number> {
   return new Promise((resolve, reject) => {
@@ -49,13 +52,14 @@ export async function startRelay(host: string, wantedPort: number): Promise<Rela
     auth: { mechanism: 'long-term' as const, realm: 'vantiro', secret, credentials: Object.create(null) },
     relay: { ip, externalIp: ip },
     allowLoopback: true,
-    userQuota: ALLOCATIONS_A_PERSON,
   };
   const server = createServer(options);
 
   // Only from one of our allocations to another: anything more would be a door into this machine's network.
-  const ownPorts = new Set<number | undefined>();
-  server.on('allocate', (_, { relayAddress }) => ownPorts.add(relayAddress?.port));
+  const ownPorts = new Map<number | undefined, string>();
+  server.on('allocate', (_, { relayAddress, username }) =>
+    ownPorts.set(relayAddress?.port, personOf(username)),
+  );
   server.on('allocate:expired', (_, { relayAddress }) => ownPorts.delete(relayAddress?.port));
   const staysInside = ({ peer }: Peer, verdict: Verdict) =>
     verdict(peer.ip === ip && ownPorts.has(peer.port));
@@ -63,6 +67,11 @@ export async function startRelay(host: string, wantedPort: number): Promise<Rela
   server.on('beforeChannelBind', staysInside);
   server.on('beforeRelay', staysInside);
   server.on('beforeConnect', (_: Peer, verdict: Verdict) => verdict(false));
+  // The library's own quota counts by user name, of which a person gets a new one each second.
+  server.on('quota', (username: string, verdict: Verdict) => {
+    const held = [...ownPorts.values()].filter((person) => person === personOf(username));
+    verdict(held.length < ALLOCATIONS_A_PERSON);
+  });
   server.on('error', (error) => console.error('[relay]', error.message));
 
   await new Promise((listening, failed) => {

@@ -604,7 +604,7 @@ declare
   address text := (select v.file from public.view_once_media v where v.message_id = msg);
 begin
   select * into message from public.messages where id = msg and public.is_conv_member(conversation_id) for update;
-  if message.id is null or not message.view_once then
+  if message.id is null or not message.view_once or message.expires_at <= now() then
     raise exception 'This message is gone.';
   end if;
   if message.sender_id = auth.uid() then

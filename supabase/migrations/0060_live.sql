@@ -62,12 +62,30 @@ create policy "ring" on public.calls for insert to authenticated
 
 -- Triggers
 
+create function public.rings_too_often(p_caller uuid, p_callee uuid) returns boolean
+language sql set search_path = ''
+as $$
+  select count(*) >= 30 or count(*) filter (where c.callee_id = p_callee and c.started_at > all (
+    select heard.started_at from public.calls heard
+    where heard.conversation_id = c.conversation_id and heard.started_at > now() - interval '10 minutes'
+      and (heard.caller_id = p_callee or heard.answered_at is not null)
+  )) >= 5
+  from public.calls c
+  where c.caller_id = p_caller and c.answered_at is null and c.started_at > now() - interval '10 minutes'
+$$;
+comment on function public.rings_too_often(uuid, uuid) is
+  'Unanswered calls within ten minutes: thirty in all, or five to one person since they last answered or called.';
+
 create function public.admit_call() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 declare
   refusal text := public.call_refusal(new.conversation_id, new.callee_id);
 begin
+  -- The table's rule comes after this trigger, whose answers would tell whom somebody else is calling.
+  if new.caller_id is distinct from auth.uid() then
+    refusal := 'You can only call as yourself.';
+  end if;
   if refusal is not null then
     raise exception '%', refusal using errcode = 'insufficient_privilege';
   end if;
@@ -78,6 +96,9 @@ begin
     where c.caller_id = new.callee_id and c.callee_id = new.caller_id and public.still_rings(c)
   ) then
     raise exception 'They are calling you.' using errcode = 'PT409';
+  end if;
+  if public.rings_too_often(new.caller_id, new.callee_id) then
+    raise exception 'Too many calls without an answer. Try again in a few minutes.' using errcode = 'PT429';
   end if;
   -- Whoever calls again has lost the call before.
   perform public.finish_call(c.id, 'missed') from public.calls c
@@ -261,7 +282,7 @@ language sql stable security definer set search_path = ''
 as $$
   select public.may_join_channel(topic) or exists (
     select from public.calls c
-    where topic = 'calls:user:' || c.callee_id and c.caller_id = auth.uid() and c.started_at > now() - interval '1 day'
+    where topic = 'calls:user:' || c.callee_id and c.caller_id = auth.uid() and public.still_rings(c)
       and not public.are_blocked(c.caller_id, c.callee_id)
   )
 $$;

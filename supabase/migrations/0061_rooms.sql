@@ -484,8 +484,9 @@ begin
     may_speak = p_action in ('allow', 'unmute'), muted = p_action = 'mute', removed = p_action = 'remove',
     -- Nobody but its owner switches a microphone on.
     microphone_on = false, camera_on = false, hand_raised_at = null,
-    left_at = case when p_action = 'remove' then clock_timestamp() end
-  where room_id = p_room and user_id = p_user and left_at is null;
+    left_at = case when p_action = 'remove' then coalesce(left_at, clock_timestamp()) end
+  -- Stepping out for a moment saves nobody from being removed.
+  where room_id = p_room and user_id = p_user and (left_at is null or p_action = 'remove');
   if not found then
     raise exception 'They have left the room.' using errcode = 'check_violation';
   end if;
@@ -515,6 +516,25 @@ end $$;
 grant execute on function public.set_room_rules(uuid, boolean, boolean) to authenticated;
 
 -- Triggers
+
+create function public.pace_rooms() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform pg_advisory_xact_lock(hashtext(tg_table_name), hashtext(new.host_id::text));
+  if (
+    select count(*) from public.voice_rooms where host_id = new.host_id and started_at > now() - interval '10 minutes'
+  ) >= 10 then
+    raise exception 'You have gone live too often. Try again in a few minutes.' using errcode = 'PT429';
+  end if;
+  return new;
+end $$;
+comment on function public.pace_rooms() is 'Each room takes a place in everybody''s list, and may ring many phones.';
+create trigger pace_rooms before insert on public.voice_rooms
+  for each row execute function public.pace_rooms();
+
+create trigger refuse_too_many after insert on public.scheduled_voice_chats for each row
+  execute function public.refuse_too_many('conversation_id', 50, 'A chat can have up to 50 planned live chats.');
 
 create function public.forget_voice_chat_reminders() returns trigger
 language plpgsql security definer set search_path = ''

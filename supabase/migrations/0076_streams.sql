@@ -38,7 +38,7 @@ create table public.stream_messages (
 );
 comment on table public.stream_messages is 'A line in the chat beside a stream.';
 create index on public.stream_messages (stream_id, created_at desc);
-create index on public.stream_messages (sender_id);
+create index on public.stream_messages (sender_id, created_at desc);
 
 -- Rules
 
@@ -119,5 +119,25 @@ end $$;
 comment on function public.unlock_stream(uuid, uuid) is
   'Pays and takes a seat in one step, so that nobody pays twice, or for a stream that is full or over. Answers as join_room.';
 grant execute on function public.unlock_stream(uuid, uuid) to authenticated;
+
+-- Triggers
+
+create function public.admit_stream_message() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  -- One line: a column of empty ones would push everybody else's out of sight.
+  new.content := btrim(regexp_replace(new.content, '[\s\u0085\u2028\u2029]+', ' ', 'g'));
+  perform pg_advisory_xact_lock(hashtext(tg_table_name), hashtext(new.sender_id::text));
+  if new.kind = 'text' and (
+    select count(*) from public.stream_messages
+    where sender_id = new.sender_id and kind = 'text' and created_at > now() - interval '10 seconds'
+  ) >= 5 then
+    raise exception 'You are writing too fast. Wait a few seconds.' using errcode = 'PT429';
+  end if;
+  return new;
+end $$;
+create trigger admit_stream_message before insert on public.stream_messages
+  for each row execute function public.admit_stream_message();
 
 alter publication supabase_realtime add table public.live_streams, public.stream_messages;

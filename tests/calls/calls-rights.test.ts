@@ -99,6 +99,34 @@ test('a closed app is rung once, and by the caller alone', async () => {
     expect(log.mock.calls.flat()).toEqual(['[push] to 1 phones: anna: Incoming voice call']),
   );
   log.mockRestore();
+  await sql('delete from push_tokens');
+});
+
+test('nobody learns whom another is ringing by calling in a false name', async () => {
+  const theirs = (await ben.client.rpc('resolve_dm', { other_user: stranger.id })).data!;
+  await ben.client
+    .from('calls')
+    .insert({ conversation_id: theirs, callee_id: stranger.id, type: 'voice' })
+    .throwOnError();
+  const probe = { conversation_id: chat, caller_id: stranger.id, callee_id: ben.id, type: 'voice' };
+  expect((await anna.client.from('calls').insert(probe)).error?.code).toBe('42501');
+});
+
+test('after five calls without an answer one waits, unless the other calls back', async () => {
+  const later = () => sql(`update calls set started_at = started_at - interval '10 minutes'`);
+  const rung = async (times: number) => {
+    const answers = await Promise.all(Array.from({ length: times }, () => ring(anna, ben)));
+    await sql(`select finish_call(id, 'missed') from calls`);
+    return answers.filter(({ error }) => error?.code !== 'PT429').length;
+  };
+  await later();
+  expect(await rung(8)).toBe(5);
+  expect((await anna.client.rpc('may_send_to_channel', { topic: `calls:user:${ben.id}` })).data).toBe(false);
+  await ring(ben, anna).throwOnError();
+  await sql(`select finish_call(id, 'missed') from calls`);
+  expect(await rung(6)).toBe(5);
+  await later();
+  expect(await rung(1)).toBe(1);
 });
 
 test('credentials for an outside relay are signed for the person who asks', async () => {

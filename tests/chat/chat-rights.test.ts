@@ -354,6 +354,9 @@ describe('view-once media', () => {
     await files(anna).upload(path, new Blob(['another'], { type: 'image/png' }));
     const unseen = await sent(anna, group, '', photo);
     expect(await isThere()).toBe(true);
+    // Once its time is over it doesn't open, though it may lie there a moment longer.
+    await sql('update messages set expires_at = now() where id = $1', [unseen]);
+    expect((await ben.client.rpc('open_view_once', { msg: unseen })).error?.message).toMatch(/gone/);
     await anna.client.from('messages').delete().eq('id', unseen);
     expect(await isThere()).toBe(false);
   });

@@ -247,3 +247,23 @@ test('tips and gifts move coins once, to who accepts them, from where the two ha
   expect(pinned).toEqual([...Array(6).fill(true), false]);
   expect((await shown(ben)).gifts.at(-1)).toMatchObject({ id: gifts[0]!.id, pinned: false });
 });
+
+test("a stream's chat can't be flooded, and who stepped out can still be removed", async () => {
+  const [host, troll] = [crowd[1]!, crowd[2]!];
+  const id = (await host.client.rpc('go_live', { p_title: '', p_access: 'everyone' }).throwOnError()).data;
+  for (const who of [host, troll]) await join(who, id);
+  const line = { stream_id: id, content: 'Look\n\n\nat me\n' };
+  const lines = () => troll.client.from('stream_messages');
+  expect((await lines().insert(Array(6).fill(line))).error?.code).toBe('PT429');
+  await Promise.all(Array.from({ length: 8 }, () => lines().insert(line)));
+  expect((await lines().select('content')).data).toEqual(Array(5).fill({ content: 'Look at me' }));
+
+  await troll.client.rpc('leave_room', { p_room: id, p_device: troll.id });
+  expect(await order(host, id, 'remove', { userId: troll.id })).toBe(true);
+  expect(await join(troll, id)).toBe('removed');
+});
+
+test('one person opens ten rooms in ten minutes, no more', async () => {
+  const tries = Array.from({ length: 12 }, () => crowd[3]!.client.rpc('start_room', { p_kind: 'video' }));
+  expect((await Promise.all(tries)).filter(({ data }) => data)).toHaveLength(10);
+});

@@ -95,6 +95,7 @@ function Giving({ onClose, recipientName, initialTab, ...to }: Props) {
       <TextField
         label="Note"
         placeholder="Say something (optional)"
+        hint={to.streamId ? 'Everybody in the stream sees it.' : undefined}
         maxLength={140}
         value={note}
         onChangeText={setNote}
