@@ -11877,6 +11877,24 @@ export type Database = {
         Args: { p_pin: boolean; p_send: string }
         Returns: undefined
       }
+      playlist_by_link: {
+        Args: { p_id: string }
+        Returns: {
+          cover_url: string | null
+          created_at: string
+          description: string | null
+          id: string
+          is_public: boolean
+          name: string
+          owner_id: string
+        }[]
+        SetofOptions: {
+          from: "*"
+          to: "playlists"
+          isOneToOne: false
+          isSetofReturn: true
+        }
+      }
       poll_view: {
         Args: { poll: Database["public"]["Tables"]["polls"]["Row"] }
         Returns: Json
@@ -12400,6 +12418,26 @@ export type Database = {
       track_ad_event: {
         Args: { p_ad: string; p_kind: string }
         Returns: undefined
+      }
+      tracks_by_link: {
+        Args: { p_id: string }
+        Returns: {
+          added_at: string
+          artist: string | null
+          duration_s: number | null
+          id: string
+          kind: string
+          playlist_id: string
+          position: number
+          title: string
+          track_url: string
+        }[]
+        SetofOptions: {
+          from: "*"
+          to: "playlist_tracks"
+          isOneToOne: false
+          isSetofReturn: true
+        }
       }
       try_chat_pin: {
         Args: { p_conversation: string; p_pin: string }

@@ -293,3 +293,20 @@ test('other accounts of the machine don’t read what the server keeps', () => {
   expect(statSync(folder).mode & 0o077).toBe(0);
   rmSync(place, { recursive: true });
 });
+
+test.each([5, true, { length: 3 }])(
+  '%j where a list belongs is refused, and the database goes on',
+  async (value) => {
+    const { id } = (await anna.client.from('shopping_lists').insert({ title: 'Fruit' }).select('id').single())
+      .data!;
+    const answers = [
+      await anna.client
+        .from('shopping_lists')
+        .update({ shared_with: value as never })
+        .eq('id', id),
+      await anna.client.rpc('reorder_tracks', { p_track_ids: value as never }),
+    ];
+    expect(answers.map(({ status }) => status >= 400)).toEqual([true, true]);
+    expect((await ben.client.from('shopping_lists').select()).data).toEqual([]);
+  },
+);

@@ -152,6 +152,20 @@ export function becomeUser(claims: Claims | null): { text: string; values: strin
   };
 }
 
+/**
+ * PGlite passes on as it is a number or an object that stands where a list belongs, and fails halfway through writing
+ * its message. The remains spoil the messages that follow, and the one session never leaves its transaction.
+ */
+function refuseMisfits({ serializers }: PGlite): void {
+  for (const [type, serialize] of Object.entries(serializers)) {
+    serializers[type] = (value) => {
+      const text = serialize(value);
+      if (typeof text === 'string') return text;
+      throw Object.assign(new Error('A value is not of the type that is asked for.'), { code: '22P02' });
+    };
+  }
+}
+
 interface Snapshot {
   /** A dump of a data folder to start from, instead of running all migrations. */
   from?: Blob;
@@ -178,6 +192,7 @@ async function openPglite(folder: string | undefined, { from }: Snapshot = {}): 
   connection.runInTransaction = (run) => turns.run(() => runInTransaction(run));
 
   await pglite.waitReady;
+  refuseMisfits(pglite);
   const query: Queries['query'] = async <Row>(text: string, values?: unknown[]) =>
     (await pglite.query<Row>(text, values)).rows;
   const transaction: Database['transaction'] = (run) =>

@@ -1,4 +1,3 @@
-import { readPages } from '@/lib/backend/pages';
 import { changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
@@ -26,23 +25,18 @@ export async function listMyPlaylists(me: string) {
   }));
 }
 
-export const getPlaylist = (id: string) =>
-  unwrap(
-    supabase.from('playlists').select('*, owner:users(username, display_name)').eq('id', id).maybeSingle(),
+/** My own, or anybody's that is open to those who have its link. */
+export async function getPlaylist(id: string) {
+  const [playlist] = await unwrap(supabase.rpc('playlist_by_link', { p_id: id }));
+  if (!playlist) return null;
+  const owner = await unwrap(
+    supabase.from('users').select('username, display_name').eq('id', playlist.owner_id).maybeSingle(),
   );
+  return { ...playlist, owner };
+}
 
-export const listPlaylistTracks = (playlistId: string) =>
-  unwrap(
-    readPages((from, to) =>
-      supabase
-        .from('playlist_tracks')
-        .select()
-        .eq('playlist_id', playlistId)
-        .order('position')
-        .order('added_at')
-        .range(from, to),
-    ),
-  );
+export const listPlaylistTracks = (playlistId: string): Promise<PlaylistTrackRow[]> =>
+  unwrap(supabase.rpc('tracks_by_link', { p_id: playlistId }));
 
 export const createPlaylist = (fields: PlaylistFields) =>
   unwrap(

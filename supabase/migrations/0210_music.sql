@@ -29,7 +29,8 @@ create index on public.playlist_tracks (playlist_id, position);
 create table public.listening_history (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
-  track_url public.web_address not null,
+  -- Not of that type itself, which would keep a removed track's file for as long as anybody has played it.
+  track_url text not null check (char_length(track_url) <= 2000 and track_url ~* '^https?://[^\s]+$'),
   title public.short_text,
   artist public.short_text,
   played_at timestamptz not null default clock_timestamp()
@@ -39,7 +40,7 @@ create index on public.listening_history (user_id, played_at desc);
 
 create table public.now_playing (
   user_id uuid primary key default auth.uid() references public.users on delete cascade,
-  track_url public.web_address,
+  track_url text check (char_length(track_url) <= 2000 and track_url ~* '^https?://[^\s]+$'),
   title public.short_text,
   artist public.short_text,
   visible boolean not null default false,
@@ -55,15 +56,12 @@ grant select, delete, insert (name, description, is_public), update (name, descr
   on public.playlists to authenticated;
 create policy "own playlists" on public.playlists to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
-create policy "public playlists" on public.playlists for select to authenticated using (is_public);
 
 alter table public.playlist_tracks enable row level security;
 grant select, delete, insert (playlist_id, position, track_url, title, artist, kind), update (position, title, artist)
   on public.playlist_tracks to authenticated;
 create policy "in own playlists" on public.playlist_tracks to authenticated
   using (playlist_id in (select id from public.playlists where owner_id = (select auth.uid())));
-create policy "with the playlist" on public.playlist_tracks for select to authenticated
-  using (exists (select from public.playlists p where p.id = playlist_id));
 
 alter table public.listening_history enable row level security;
 grant select, insert (track_url, title, artist) on public.listening_history to authenticated;
@@ -89,6 +87,24 @@ create policy "friends' status" on public.now_playing for select to authenticate
 
 -- Functions
 
+create function public.playlist_by_link(p_id uuid) returns setof public.playlists
+language sql stable security definer set search_path = ''
+as $$
+  select * from public.playlists
+  where id = p_id and (owner_id = auth.uid() or is_public and not public.are_blocked(owner_id, auth.uid()))
+$$;
+comment on function public.playlist_by_link(uuid) is
+  'A playlist for somebody who knows its id. A row rule would also let people without the link list them all.';
+grant execute on function public.playlist_by_link(uuid) to authenticated;
+
+create function public.tracks_by_link(p_id uuid) returns setof public.playlist_tracks
+language sql stable security definer set search_path = ''
+as $$
+  select * from public.playlist_tracks where playlist_id = (select id from public.playlist_by_link(p_id))
+  order by position, added_at
+$$;
+grant execute on function public.tracks_by_link(uuid) to authenticated;
+
 create function public.reorder_tracks(p_track_ids uuid[]) returns void
 language plpgsql set search_path = ''
 as $$
@@ -104,3 +120,19 @@ begin
 end $$;
 comment on function public.reorder_tracks(uuid[]) is 'Numbers the caller''s tracks in the order given, all or none.';
 grant execute on function public.reorder_tracks(uuid[]) to authenticated;
+
+-- Triggers
+
+create function public.keep_play_in_the_past() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  new.updated_at := least(new.updated_at, clock_timestamp());
+  return new;
+end $$;
+comment on function public.keep_play_in_the_past() is 'A play dated ahead would stay on top of every friend''s list.';
+create trigger keep_in_the_past before insert or update on public.now_playing
+  for each row execute function public.keep_play_in_the_past();
+
+create trigger refuse_too_many after insert on public.playlist_tracks for each row
+  execute function public.refuse_too_many('playlist_id', 1000, 'A playlist can have up to 1,000 tracks.');

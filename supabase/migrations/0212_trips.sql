@@ -75,7 +75,7 @@ create table public.trip_expenses (
   amount numeric(14, 2) not null check (amount > 0 and amount < 1000000000000),
   currency text not null default 'USD' check (currency ~ '^[A-Z]{3}$'),
   description public.short_text,
-  split_among uuid[] not null default '{}' check (public.list_fits(split_among, 1000)),
+  split_among uuid[] not null default '{}' check (public.list_fits(split_among, 200)),
   paid_at timestamptz not null default clock_timestamp(),
   created_by uuid default auth.uid() references public.users on delete set null
 );
@@ -103,7 +103,10 @@ language sql stable security definer set search_path = ''
 as $$
   select id, true, true from public.trips where organizer_id = auth.uid()
   union all
-  select p.trip_id, false, p.rsvp in ('yes', 'maybe') from public.trip_participants p where p.user_id = auth.uid()
+  select p.trip_id, false, p.rsvp in ('yes', 'maybe')
+  from public.trip_participants p join public.trips t on t.id = p.trip_id
+  -- An open invitation ends with a block: its title and notes would be a way to go on writing.
+  where p.user_id = auth.uid() and not (p.rsvp = 'invited' and public.are_blocked(t.organizer_id, p.user_id))
 $$;
 comment on function public.my_trips() is 'The trips that the caller sees. Who travels may add to them and change them.';
 grant execute on function public.my_trips() to authenticated;
@@ -188,3 +191,35 @@ begin
 end $$;
 create trigger admit before insert on public.trip_participants
   for each row execute function public.admit_trip_participant();
+
+create function public.check_cost_people() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  if cardinality(new.split_among) > (select count(distinct person) from unnest(new.split_among) person) then
+    raise exception 'Nobody can share a cost twice.' using errcode = 'PT400';
+  end if;
+  if exists (
+    select unnest(new.split_among || new.paid_by)
+    except select organizer_id from public.trips where id = new.trip_id
+    except select user_id from public.trip_participants where trip_id = new.trip_id
+    -- Who has left may still owe or be owed.
+    except select unnest(split_among || paid_by) from public.trip_expenses where trip_id = new.trip_id
+  ) then
+    raise exception 'One of these people is not on the trip.' using errcode = 'PT400';
+  end if;
+  return new;
+end $$;
+create trigger check_people before insert or update of paid_by, split_among on public.trip_expenses
+  for each row execute function public.check_cost_people();
+
+create trigger refuse_too_many after insert on public.trip_participants for each row
+  execute function public.refuse_too_many('trip_id', 200, 'A trip can have up to 200 people.');
+create trigger refuse_too_many after insert on public.trip_legs for each row
+  execute function public.refuse_too_many('trip_id', 200, 'A route can have up to 200 parts.');
+create trigger refuse_too_many after insert on public.accommodations for each row
+  execute function public.refuse_too_many('trip_id', 200, 'A trip can have up to 200 stays.');
+create trigger refuse_too_many after insert on public.packing_list_items for each row
+  execute function public.refuse_too_many('trip_id', 1000, 'A packing list can have up to 1,000 items.');
+create trigger refuse_too_many after insert on public.trip_expenses for each row
+  execute function public.refuse_too_many('trip_id', 2000, 'A trip can have up to 2,000 costs.');

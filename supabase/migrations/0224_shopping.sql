@@ -58,4 +58,7 @@ comment on function public.guard_list_sharing() is
 create trigger guard_sharing before update of shared_with on public.shopping_lists
   for each row execute function public.guard_list_sharing();
 
+create trigger refuse_too_many after insert on public.shopping_list_items for each row
+  execute function public.refuse_too_many('list_id', 1000, 'A list can have up to 1,000 items. Clear the checked ones first.');
+
 alter publication supabase_realtime add table public.shopping_list_items;

@@ -46,7 +46,8 @@ alter table public.recipes enable row level security;
 grant select, delete, insert (title, description, cuisine, servings, is_public),
   update (title, description, cuisine, servings, is_public) on public.recipes to authenticated;
 create policy "own recipes" on public.recipes to authenticated using (owner_id = (select auth.uid()));
-create policy "public recipes" on public.recipes for select to authenticated using (is_public);
+create policy "public recipes" on public.recipes for select to authenticated
+  using (is_public and not public.are_blocked(owner_id, (select auth.uid())));
 
 alter table public.recipe_ingredients enable row level security;
 grant select, delete, insert (recipe_id, name, quantity, unit, notes, ordering) on public.recipe_ingredients to authenticated;
@@ -61,3 +62,10 @@ create policy "in own recipes" on public.recipe_steps to authenticated
   using (recipe_id in (select id from public.recipes where owner_id = (select auth.uid())));
 create policy "with the recipe" on public.recipe_steps for select to authenticated
   using (exists (select from public.recipes r where r.id = recipe_id));
+
+-- Triggers
+
+create trigger refuse_too_many after insert on public.recipe_ingredients for each row
+  execute function public.refuse_too_many('recipe_id', 200, 'A recipe can have up to 200 ingredients.');
+create trigger refuse_too_many after insert on public.recipe_steps for each row
+  execute function public.refuse_too_many('recipe_id', 200, 'A recipe can have up to 200 steps.');

@@ -55,6 +55,34 @@ test('a playlist opens for others once it is public, and only ever to listen', a
   expect(await music.listMyPlaylists(stranger.id)).toEqual([]);
 });
 
+test('a shared playlist is not found without its link, and closes with a block', async () => {
+  const { id } = await music.createPlaylist({ name: 'For Ben', description: null, is_public: true });
+  await allowed(music.addTrack(id, 0, track('A')));
+  as(stranger);
+  for (const table of ['playlists', 'playlist_tracks'] as const)
+    expect((await stranger.client.from(table).select()).data).toEqual([]);
+  await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', [anna.id, stranger.id]);
+  expect([await music.getPlaylist(id), await music.listPlaylistTracks(id)]).toEqual([null, []]);
+  await sql('delete from blocks');
+});
+
+test('a play neither keeps a removed file nor lies ahead', async () => {
+  const name = `${anna.id}/song.mp3`;
+  const song = { ...track('A'), track_url: `${backend.url}/storage/v1/object/public/chat-media/${name}` };
+  const { id } = await music.createPlaylist({ name: 'Files', description: null, is_public: true });
+  await allowed(music.addTrack(id, 0, song));
+  as(stranger);
+  await allowed(music.recordPlay(song));
+  await refused(music.recordPlay({ ...song, track_url: 'javascript:alert(1)' }));
+  await allowed(
+    stranger.client.from('now_playing').update({ updated_at: '2199-01-01' }).eq('user_id', stranger.id),
+  );
+  expect(await sql('select from now_playing where updated_at > now()')).toEqual([]);
+  as(anna);
+  await allowed(music.deletePlaylist(id));
+  expect(await sql('select uses from named_files where name = $1', [name])).toEqual([{ uses: 0 }]);
+});
+
 test('what is playing shows to the owner’s friends, while it is switched on and fresh', async () => {
   async function heardBy(person: typeof anna) {
     as(person);
@@ -137,6 +165,11 @@ test('a recipe is read whole by others once it is public, and changed by its aut
     ingredients: [{ name: 'Water' }, { name: 'Leek' }],
     steps: [{ step_number: 1, instruction: 'Boil' }],
   });
+  await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', [stranger.id, anna.id]);
+  expect(await recipes.listPublicRecipes()).toEqual([]);
+  await sql('delete from blocks');
+  as(anna);
+  await refused(recipes.setRecipeSteps(id, Array(201).fill('Stir')));
 });
 
 test('places are private until one is sent: pinned as a card with its label, else as a text', async () => {

@@ -154,3 +154,23 @@ test('a deleted account leaves the others’ balances as they were', async () =>
     { from: anna.id, to: dora.id, amount: 5.01, currency: 'EUR' },
   ]);
 });
+
+test('an open invitation goes with a block, a trip that I joined stays', async () => {
+  const open = await plan('invited');
+  as(anna);
+  const joined = await plan('yes');
+  await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', [ben.id, anna.id]);
+  const seen = [await trips.getTrip(open.id), await trips.getTrip(joined.id)];
+  await sql('delete from blocks where blocker_id = $1', [ben.id]);
+  expect(seen).toMatchObject([null, { id: joined.id }]);
+});
+
+test('a cost names people of the trip, each once; who left can still settle up', async () => {
+  const { id, cost } = await plan('yes');
+  await refused(trips.addExpense(id, costOf(stranger.id, ben.id)));
+  await refused(trips.addExpense(id, costOf(ben.id, anna.id, anna.id, ben.id)));
+  await allowed(trips.removeParticipant(id, ben.id));
+  as(anna);
+  await refused(trips.updateExpense(cost, { split_among: [stranger.id] }));
+  await allowed(trips.addExpense(id, costOf(ben.id, anna.id)));
+});

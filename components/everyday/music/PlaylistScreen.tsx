@@ -1,8 +1,6 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { EditorSheet } from '@/components/everyday/EditorSheet';
-import { leave } from '@/components/everyday/leave';
 import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
 import { dotted } from '@/components/everyday/words';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
@@ -16,6 +14,7 @@ import { ShareToChatSheet } from '@/components/ui/pickers/ChatPicker';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
 import { confirmAction, confirmDestructive } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import { sendMessage } from '@/queries/chat/messages';
@@ -72,7 +71,6 @@ type PartProps = Playlist & { load: Load<Playlist | null>; player: PlaylistPlaye
 /** What the playlist is, and what can be done with it as a whole. */
 function Head({ playlist, tracks, load, player }: PartProps) {
   const me = useMyUserId() ?? '';
-  const router = useRouter();
   const menu = useActionSheet();
   const { write } = useWrite();
   const [sheet, setSheet] = useState<'add' | 'edit' | 'share' | null>(null);
@@ -97,7 +95,7 @@ function Head({ playlist, tracks, load, player }: PartProps) {
   async function remove() {
     if (!(await confirmDestructive('Delete this playlist?', 'The tracks are removed too.'))) return;
     player.stop();
-    if (await write('Could not delete', () => deletePlaylist(playlist.id))) leave(router, '/music');
+    if (await write('Could not delete', () => deletePlaylist(playlist.id))) leave('/music');
   }
 
   function showMenu() {

@@ -36,7 +36,7 @@ export function AddTrackForm({
   const me = useMyUserId() ?? '';
   const [kind, setKind] = useState<'link' | 'file'>('link');
   const [link, setLink] = useState('');
-  const [file, setFile] = useState<{ uri: string; name: string; mimeType: string }>();
+  const [file, setFile] = useState<{ uri: string; name: string; mimeType: string; url?: string | null }>();
   const [title, setTitle] = useState('');
   const [artist, setArtist] = useState('');
   const { write, busy } = useWrite();
@@ -57,11 +57,15 @@ export function AddTrackForm({
     if (kind === 'link')
       return completeLink(link) ?? showAlert('Check the link', 'Paste a full link, like https://youtu.be/…');
     if (!file) return showAlert('Pick a file', 'Choose an audio file to upload.');
+    if (file.url) return file.url;
     const uploaded = await write(
       (message) => showAlert('Upload failed', message || 'Could not upload the file.'),
       () => uploadChatMedia(me, file.uri, file.mimeType),
     );
-    return uploaded?.value.url;
+    const url = uploaded?.value.url;
+    // Kept, so that another try after a failed save doesn't send the file again.
+    setFile((chosen) => (chosen === file ? { ...file, url } : chosen));
+    return url;
   }
 
   async function saveTrack() {

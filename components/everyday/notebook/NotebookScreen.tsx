@@ -99,6 +99,7 @@ function PageEditor(props: {
     <FormModal
       visible
       title={page ? 'Edit note' : 'New note'}
+      busy={busy}
       onClose={onClose}
       action={
         <IconButton

@@ -88,6 +88,20 @@ export function CostsTab(view: TripView) {
   );
 }
 
+/** Payer and payee both have the button, and the other may have pressed it since this list was read. */
+async function recordIfOwed(tripId: string, transfer: Transfer) {
+  const { transfers } = settleUp(await listExpenses(tripId));
+  const isOwed = transfers.some(
+    ({ from, to, amount, currency }) =>
+      from === transfer.from &&
+      to === transfer.to &&
+      amount === transfer.amount &&
+      currency === transfer.currency,
+  );
+  if (!isOwed) throw new Error('The costs have changed meanwhile. Check who owes whom now.');
+  return addExpense(tripId, settlementOf(transfer));
+}
+
 function Balances(props: { view: TripView; costs: TripExpenseRow[]; load: Load<unknown>; nameOf: NameOf }) {
   const { view, costs, load, nameOf } = props;
   const { write, busy } = useWrite();
@@ -100,9 +114,11 @@ function Balances(props: { view: TripView; costs: TripExpenseRow[]; load: Load<u
     const message = `${nameOf(from)} paid ${nameOf(to)} ${formatMoney(amount, currency)}. This evens out the balance.`;
     await write('Could not record', async () => {
       if (!(await confirmAction({ title: 'Record this payment?', message, action: 'Record' }))) return;
-      const written = await addExpense(view.trip.id, settlementOf(transfer));
-      await load.reload();
-      return written;
+      try {
+        return await recordIfOwed(view.trip.id, transfer);
+      } finally {
+        await load.reload();
+      }
     });
   }
 

@@ -1,8 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { leave } from '@/components/everyday/leave';
 import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
 import { useDraft } from '@/components/everyday/useDraft';
 import { dotted } from '@/components/everyday/words';
@@ -21,6 +19,7 @@ import { Sheet } from '@/components/ui/Sheet';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import type { IconName } from '@/lib/look/icons';
 import { space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import { sendMessage } from '@/queries/chat/messages';
 import {
@@ -135,7 +134,6 @@ function Fact({ icon, text }: { icon: IconName; text: string }) {
 /** The header's button, and the sheets that it leads to. */
 function TripMenu({ view, reload }: PartProps) {
   const { trip, me, isOrganizer } = view;
-  const router = useRouter();
   const menu = useActionSheet();
   const { write } = useWrite();
   const [sheet, setSheet] = useState<'edit' | 'share' | null>(null);
@@ -146,7 +144,7 @@ function TripMenu({ view, reload }: PartProps) {
       'Delete this trip?',
       'The plan, packing list, costs and photos are removed for everyone.',
     );
-    if (sure && (await write('Could not delete', () => deleteTrip(trip.id)))) leave(router, '/trips');
+    if (sure && (await write('Could not delete', () => deleteTrip(trip.id)))) leave('/trips');
   }
 
   async function quit() {
@@ -155,8 +153,7 @@ function TripMenu({ view, reload }: PartProps) {
       'You will no longer see it. The organizer can invite you again.',
       'Leave',
     );
-    if (sure && (await write('Could not leave', () => removeParticipant(trip.id, me))))
-      leave(router, '/trips');
+    if (sure && (await write('Could not leave', () => removeParticipant(trip.id, me)))) leave('/trips');
   }
 
   function showMenu() {

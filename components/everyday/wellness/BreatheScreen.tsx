@@ -1,7 +1,5 @@
-import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
-import { leave } from '@/components/everyday/leave';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Column } from '@/components/ui/display/layout';
@@ -9,6 +7,7 @@ import { Words } from '@/components/ui/display/Words';
 import { Screen } from '@/components/ui/Screen';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { radius, space, useTheme } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { formatMinutes } from '@/lib/text/amounts';
 import { voiceClock } from '@/lib/time/mediaClock';
 import { PATTERNS, RESTING_SCALE } from './breathing';
@@ -19,7 +18,6 @@ const SIZE = 260;
 const SETTLE_SECONDS = 0.4;
 
 export function BreatheScreen() {
-  const router = useRouter();
   const [pattern, setPattern] = useState(PATTERNS[0]!);
   const [minutes, setMinutes] = useState(3);
   const { breath, remaining, result, start, stop } = useBreathing();
@@ -56,7 +54,7 @@ export function BreatheScreen() {
             onPress={() => start(pattern, minutes)}
             style={styles.start}
           />
-          {result && <Button kind="secondary" label="Done" onPress={() => leave(router, '/wellness')} />}
+          {result && <Button kind="secondary" label="Done" onPress={() => leave('/wellness')} />}
           <Words kind="caption" center>
             Sessions are saved to your private wellness log.
           </Words>

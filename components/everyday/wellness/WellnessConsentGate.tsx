@@ -1,9 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useRouter } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
-import { leave } from '@/components/everyday/leave';
 import { ToolHeader } from '@/components/everyday/ToolPage';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
@@ -15,6 +13,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import type { IconName } from '@/lib/look/icons';
 import { space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { giveWellnessConsent } from '@/queries/everyday/wellness';
 import { useConsent } from './logs';
 
@@ -53,7 +52,6 @@ export function WellnessConsentGate({ children }: { children: ReactNode }) {
 }
 
 function Ask({ onGiven }: { onGiven: () => unknown }) {
-  const router = useRouter();
   const colors = useSurfaceColors();
   const { write, busy } = useWrite();
   const [reading, setReading] = useState(false);
@@ -84,7 +82,7 @@ function Ask({ onGiven }: { onGiven: () => unknown }) {
         </Card>
         <Button kind="link" label="Read our Privacy Policy" onPress={() => setReading(true)} />
         <Button icon="checkmark" label="I agree" busy={busy} busyLabel="Please wait…" onPress={agree} />
-        <Button kind="cancel" label="Not now" onPress={() => leave(router, '/apps')} />
+        <Button kind="cancel" label="Not now" onPress={() => leave('/apps')} />
       </Column>
       {reading && <LegalOverlay slug="privacy" onClose={() => setReading(false)} />}
     </Screen>

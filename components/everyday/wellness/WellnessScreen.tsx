@@ -3,7 +3,6 @@ import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EditorSheet } from '@/components/everyday/EditorSheet';
-import { leave } from '@/components/everyday/leave';
 import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
@@ -19,6 +18,7 @@ import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { dayKey, lastNDays, weekdayShort } from '@/lib/time/days';
 import { type GoalKind, type WellnessGoalRow, withdrawWellnessConsent } from '@/queries/everyday/wellness';
 import { GOAL_INFO, GOAL_KINDS, goalOf } from './goals';
@@ -173,7 +173,6 @@ function GoalCard({ goal, totals, onPress }: { goal: WellnessGoalRow; totals: To
 }
 
 function Withdrawal() {
-  const router = useRouter();
   const { write, busy } = useWrite();
 
   async function withdraw() {
@@ -183,7 +182,7 @@ function Withdrawal() {
       'Withdraw and delete',
     );
     if (!sure || !(await write('Could not do that', () => withdrawWellnessConsent(true)))) return;
-    leave(router, '/apps');
+    leave('/apps');
     forgetLogs();
   }
 

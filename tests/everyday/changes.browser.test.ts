@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, expect, test } from 'vitest';
+import { button, shown } from '../support/chatJourney.ts';
+import { choice, save, startEverydayJourney, type } from './journey.ts';
+
+// Changing and removing what is there already.
+
+const { anna, ben, stranger, sql, open, closeWindows, stop } = await startEverydayJourney();
+afterAll(stop);
+afterEach(async () => expect(await closeWindows()).toEqual([]));
+
+async function pickFromMenu(page: Page, menu: string, action: string) {
+  await button(page, menu).click();
+  await shown(page, action).click();
+}
+
+async function tripWithBen() {
+  const { id } = (await anna.client.from('trips').insert({ title: 'Porto' }).select('id').single()).data!;
+  await sql(
+    `insert into trip_participants (trip_id, user_id, rsvp) values ($1, $2, 'yes'), ($1, $3, 'yes')`,
+    [id, anna.id, ben.id],
+  );
+  return id;
+}
+
+test('a payment that both sides record counts once', async () => {
+  const id = await tripWithBen();
+  await anna.client
+    .from('trip_expenses')
+    .insert({ trip_id: id, paid_by: anna.id, amount: 40, split_among: [anna.id, ben.id] });
+  const pages = [await open(`/trips/${id}`, anna), await open(`/trips/${id}`, ben)] as const;
+  for (const page of pages) {
+    await choice(page, 'Costs').click();
+    await button(page, 'Paid').click();
+  }
+  for (const page of pages) {
+    await button(page, 'Record').click();
+    await shown(page, 'Everyone is even. 🎉').waitFor();
+  }
+  await shown(pages[1], 'The costs have changed meanwhile. Check who owes whom now.').waitFor();
+  expect(await sql('select from trip_expenses where trip_id = $1', [id])).toHaveLength(2);
+});
+
+test('a trip is renamed over a broken line, left by a friend and deleted', async () => {
+  const id = await tripWithBen();
+  const page = await open(`/trips/${id}`, anna);
+  const hasLeft = ({ pathname }: URL) => !pathname.includes(id);
+  await pickFromMenu(page, 'Trip options', 'Edit trip');
+  await type(page, 'Trip name', 'Braga');
+  await page.route('**/rest/v1/trips?*', (route) => route.abort());
+  await button(page, 'Save').click();
+  await button(page, 'OK').click();
+  await page.unroute('**/rest/v1/trips?*');
+  await save(page);
+  await button(page, 'Add a stay').click();
+  await type(page, 'Name', 'Hut');
+  await save(page);
+
+  const bens = await open(`/trips/${id}`, ben);
+  await Promise.all(['Braga', 'Hut'].map((text) => shown(bens, text).waitFor()));
+  await pickFromMenu(bens, 'Trip options', 'Leave trip');
+  await button(bens, 'Leave').click();
+  await bens.waitForURL(hasLeft);
+  await bens.goto(`/trips/${id}`);
+  await shown(bens, 'Trip not available').waitFor();
+
+  await pickFromMenu(page, 'Trip options', 'Delete trip');
+  await button(page, 'Delete').click();
+  await page.waitForURL(hasLeft);
+  expect(await sql('select from trips where id = $1', [id])).toEqual([]);
+});
+
+test('tracks are moved, renamed and removed, and the link shows the outcome', async () => {
+  const { id } = (
+    await anna.client.from('playlists').insert({ name: 'Mix', is_public: true }).select('id').single()
+  ).data!;
+  await anna.client.from('playlist_tracks').insert(
+    ['A', 'B', 'C'].map((title, position) => ({
+      playlist_id: id,
+      position,
+      title,
+      track_url: 'https://example.org/song',
+    })),
+  );
+  const page = await open(`/music/${id}`, anna);
+  await pickFromMenu(page, 'More for C', 'Move up');
+  await shown(page, 'Move up').waitFor({ state: 'detached' });
+  await pickFromMenu(page, 'More for B', 'Edit title / artist');
+  await type(page, 'Title', 'Last');
+  await save(page);
+  await pickFromMenu(page, 'More for A', 'Remove from playlist');
+  await button(page, 'Remove').click();
+  await button(page, 'More for A').waitFor({ state: 'detached' });
+
+  const guests = await open(`/music/${id}`, stranger);
+  await shown(guests, 'By anna · 2 tracks').waitFor();
+  const menus = await guests.getByRole('button', { name: /^More for/ }).all();
+  expect(await Promise.all(menus.map((menu) => menu.getAttribute('aria-label')))).toEqual([
+    'More for C',
+    'More for Last',
+  ]);
+  await guests.goto('/music/nonsense');
+  await shown(guests, 'Playlist not available').waitFor();
+});
