@@ -34,29 +34,33 @@ export interface DocRevisionRow {
   created_at: string;
 }
 
+export type ListedDoc = Omit<LiveDocRow, 'body_md'> & { first_line: string };
+
 const LIVE_DOC_COLUMNS =
-  'id, owner_id, title, body_md, updated_at, last_edited_by, collaborators:live_doc_collaborators(user_id, permission)';
+  'id, owner_id, title, updated_at, last_edited_by, collaborators:live_doc_collaborators(user_id, permission)';
 const MOST_DOCS = 200;
 const MOST_REVISIONS = 50;
 
 export const docLink = (docId: string) => appLink(`/docs/${docId}`);
 
-type ReadDoc = Omit<LiveDocRow, 'role' | 'collaborators'> & {
+type ReadDoc = {
+  owner_id: string;
   collaborators: { user_id: string; permission: string }[];
 };
 
-function withRole(doc: ReadDoc, me: string): LiveDocRow {
+function withRole<Doc extends ReadDoc>(doc: Doc, me: string) {
   const collaborators = doc.collaborators as LiveDocCollaboratorRow[];
   const mine = collaborators.find(({ user_id }) => user_id === me);
-  return { ...doc, collaborators, role: doc.owner_id === me ? 'owner' : (mine?.permission ?? 'view') };
+  const role: DocRole = doc.owner_id === me ? 'owner' : (mine?.permission ?? 'view');
+  return { ...doc, collaborators, role };
 }
 
 /** My own and those shared with me, the last saved first. */
-export async function listMyDocs(me: string): Promise<LiveDocRow[]> {
+export async function listMyDocs(me: string): Promise<ListedDoc[]> {
   const docs = await unwrap(
     supabase
       .from('live_documents')
-      .select(LIVE_DOC_COLUMNS)
+      .select(`${LIVE_DOC_COLUMNS}, first_line`)
       .order('updated_at', { ascending: false })
       .limit(MOST_DOCS),
   );
@@ -67,7 +71,7 @@ export async function getLiveDoc(docId: string, me: string): Promise<LiveDocRow 
   const doc = await unwrap(
     supabase
       .from('live_documents')
-      .select(LIVE_DOC_COLUMNS)
+      .select(`${LIVE_DOC_COLUMNS}, body_md`)
       .eq('id', docId)
       .order('created_at', { referencedTable: 'collaborators' })
       .maybeSingle(),

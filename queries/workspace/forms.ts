@@ -105,7 +105,7 @@ export const updateQuestion = (questionId: string, patch: Partial<Omit<FormQuest
 export const deleteQuestion = (questionId: string) =>
   changed(supabase.from('form_questions').delete().eq('id', questionId).select('id'));
 
-/** 500 at most: named ones newest first, then anonymous ones in an order that tells nothing. */
+/** 500 at most, fewer of very long ones: named ones newest first, then anonymous ones in an order that tells nothing. */
 export const listResponses = async (formId: string) =>
   (await unwrap(supabase.rpc('list_form_responses', { p_form: formId }))) as FormResponse[];
 

@@ -205,13 +205,16 @@ export const startTimer = (taskId: string) =>
     // A timer that runs already is what was asked for.
     .then(({ error }) => ({ data: null, error: error?.code === '23505' ? null : error }));
 
+/** One that was stopped on another phone keeps its end. */
 export const stopTimer = (entryId: string) =>
   changed(
     supabase
       .from('task_time_entries')
       .update({ ended_at: new Date().toISOString() })
       .eq('id', entryId)
+      .is('ended_at', null)
       .select('id'),
+    'This timer is no longer running.',
   );
 
 /** Time that was spent until now. */

@@ -8,6 +8,8 @@ create table public.live_documents (
   conversation_id uuid references public.conversations on delete set null,
   title public.short_text not null default 'Untitled' check (btrim(title) <> ''),
   body_md public.long_text not null default '',
+  -- For the list, which would otherwise fetch every text whole.
+  first_line text not null generated always as (left(split_part(ltrim(body_md, E' \t\r\n'), E'\n', 1), 200)) stored,
   last_edited_by uuid references public.users on delete set null,
   updated_at timestamptz not null default clock_timestamp(),
   created_at timestamptz not null default clock_timestamp()
@@ -34,7 +36,7 @@ create table public.live_doc_revisions (
   patch jsonb not null,
   created_at timestamptz not null default clock_timestamp()
 );
-comment on table public.live_doc_revisions is 'One save of a document: {title, body, restored_from}.';
+comment on table public.live_doc_revisions is 'One of the last 500 saves of a document: {title, body, restored_from}.';
 create index on public.live_doc_revisions (document_id, created_at desc);
 create index on public.live_doc_revisions (editor_id);
 
@@ -168,6 +170,9 @@ begin
       p_doc, auth.uid(),
       jsonb_build_object('title', doc.title, 'body', doc.body_md, 'restored_from', p_restored_from), doc.updated_at
     );
+    delete from public.live_doc_revisions where id in (
+      select id from public.live_doc_revisions where document_id = p_doc order by created_at desc offset 500
+    );
     outcome := 'saved';
   end if;
   return jsonb_build_object('status', outcome, 'updated_at', doc.updated_at, 'title', doc.title,
@@ -192,5 +197,27 @@ comment on function public.refuse_sharing_across_block() is
   'Nothing is put before somebody who blocked the caller, or whom the caller blocked. Takes the column that names them.';
 create trigger refuse_sharing_across_block after insert on public.live_doc_collaborators
   for each row execute function public.refuse_sharing_across_block('user_id');
+
+create function public.refuse_thousands() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  parent uuid;
+  held integer;
+begin
+  for parent in execute format('select distinct %I from added order by 1', tg_argv[0]) loop
+    perform pg_advisory_xact_lock(hashtext(tg_table_name), hashtext(parent::text));
+    execute format('select count(*) from public.%I where %I = $1', tg_table_name, tg_argv[0]) into held using parent;
+    if held > tg_argv[1]::integer then
+      raise exception '%', tg_argv[2] using errcode = 'check_violation';
+    end if;
+  end loop;
+  return null;
+end $$;
+comment on function public.refuse_thousands() is
+  'As refuse_too_many, but once a statement: counting thousands of rows for each new one would stall the server.';
+create trigger refuse_thousands after insert on public.whiteboard_strokes referencing new table as added
+  for each statement
+  execute function public.refuse_thousands('whiteboard_id', 5000, 'This whiteboard is full. Undo lines, or clear it.');
 
 alter publication supabase_realtime add table public.live_documents, public.whiteboard_strokes;

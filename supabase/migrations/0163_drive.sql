@@ -20,7 +20,8 @@ create table public.user_files (
   name public.short_text not null check (name <> ''),
   mime_type public.short_text,
   size_bytes integer not null default 0,
-  url public.short_text not null unique,
+  -- It becomes part of an address that others ask for with their own rights: "%2e%2e/" or "?" would lead them elsewhere.
+  url public.short_text not null unique check (url ~ '^[0-9a-f-]{36}/[A-Za-z0-9_-][A-Za-z0-9_.-]*$'),
   visibility text not null default 'private' check (visibility in ('private', 'shared')),
   created_at timestamptz not null default clock_timestamp(),
   updated_at public.moment not null default clock_timestamp()

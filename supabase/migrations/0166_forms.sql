@@ -35,7 +35,9 @@ create table public.form_responses (
   id uuid primary key default gen_random_uuid(),
   form_id uuid not null references public.forms on delete cascade,
   responder_id uuid references public.users on delete cascade,
-  submitted_at timestamptz
+  submitted_at timestamptz,
+  -- Of its answers as they are listed.
+  size_bytes integer not null default 0
 );
 comment on table public.form_responses is 'One filling-in of a form. An anonymous one has neither person nor time.';
 create index on public.form_responses (form_id, submitted_at desc);
@@ -170,6 +172,10 @@ begin
     insert into public.form_response_answers values (response, question.id, given.answer, given.ticked)
       on conflict do nothing;
   end loop;
+  update public.form_responses set size_bytes = (
+    select coalesce(sum(octet_length(to_jsonb(a)::text)), 0) from public.form_response_answers a
+    where a.response_id = response
+  ) where id = response;
 
   select q.prompt into unanswered from public.form_questions q
     where q.form_id = p_form and q.required
@@ -190,17 +196,22 @@ language sql stable security definer set search_path = ''
 as $$
   select coalesce(jsonb_agg(to_jsonb(newest) order by newest.submitted_at desc nulls last, newest.id), '[]')
   from (
-    select r.*, (
+    select r.id, r.form_id, r.responder_id, r.submitted_at, (
       select coalesce(jsonb_agg(to_jsonb(a) - 'response_id' order by a.question_id), '[]')
       from public.form_response_answers a where a.response_id = r.id
     ) as answers
-    from public.form_responses r join public.forms f on f.id = r.form_id
-    where f.id = p_form and f.owner_id = auth.uid()
+    from (
+      select *, sum(size_bytes) over (order by submitted_at desc nulls last, id) as bytes_so_far
+      from public.form_responses
+      where form_id = p_form and form_id in (select id from public.forms where owner_id = auth.uid())
+    ) r
+    -- Five hundred of the largest would be half a gigabyte, and stall everybody.
+    where r.bytes_so_far <= 5000000
     order by r.submitted_at desc nulls last, r.id limit 500
   ) newest
 $$;
 comment on function public.list_form_responses(uuid) is
-  '500 responses at most: named ones newest first, then anonymous ones in the order of their random ids.';
+  '500 responses and 5 MB at most: named ones newest first, then anonymous ones in the order of their random ids.';
 grant execute on function public.list_form_responses(uuid) to authenticated;
 
 create function public.delete_form_response(p_response uuid) returns void

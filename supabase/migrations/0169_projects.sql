@@ -172,5 +172,11 @@ create trigger stop_timers_of_leaver after delete on public.project_members
 create trigger refuse_sharing_across_block after insert on public.project_members
   for each row execute function public.refuse_sharing_across_block('user_id');
 
+create trigger refuse_thousands after insert on public.project_tasks referencing new table as added
+  for each statement
+  execute function public.refuse_thousands('project_id', 5000, 'A board can have up to 5,000 tasks.');
+create trigger refuse_thousands after insert on public.task_time_entries referencing new table as added
+  for each statement
+  execute function public.refuse_thousands('task_id', 1000, 'A task can have up to 1,000 entries of time.');
 create trigger refuse_too_many after insert on public.kanban_columns for each row
   execute function public.refuse_too_many('project_id', 50, 'A board can have up to 50 columns.');

@@ -110,7 +110,7 @@ begin
   select id into first_column from public.kanban_columns where project_id = project.id order by position, id limit 1;
   insert into public.project_tasks (project_id, column_id, title, created_by, position, due_at) values (
     project.id, first_column, title, auth.uid(),
-    (select coalesce(max(position) + 1, 0) from public.project_tasks where column_id = first_column),
+    (select least(coalesce(max(position) + 1, 0), 100000000) from public.project_tasks where column_id = first_column),
     -- The end of that day, or a task for today would be overdue as soon as it is made.
     ((now() at time zone zone)::date + days + time '23:59') at time zone zone
   );

@@ -45,6 +45,21 @@ describe('a document', () => {
     ]);
   });
 
+  test('is listed by its first line, and keeps its last 500 saves', async () => {
+    await sql(
+      `insert into live_doc_revisions (document_id, patch, created_at)
+       select $1, jsonb_build_object('body', n), now() - n * interval '1 minute' from generate_series(1, 500) n`,
+      [id],
+    );
+    await docs.saveLiveDoc(id, { title: 'x', body: ' \n\nAgenda\nMore', base: '2030-01-01', force: true });
+    expect((await docs.listMyDocs(anna.id))[0]).toMatchObject({ id, first_line: 'Agenda' });
+    const kept = await sql(
+      `select patch ->> 'body' as body from live_doc_revisions where document_id = $1 order by created_at`,
+      [id],
+    );
+    expect([kept.length, kept[0]]).toEqual([500, { body: '499' }]);
+  });
+
   test('everybody has their role, and only editors save', async () => {
     const roles = [];
     for (const person of [anna, ben, viewer, stranger]) roles.push((await read(person))?.role);
@@ -117,6 +132,16 @@ describe('its whiteboard', () => {
       expect((await boards.addStroke(board!, line(anna, path))).error?.code).toBe('23514');
     },
   );
+
+  test('takes no more than 5,000 lines', async () => {
+    const board = await boards.getOrCreateDocBoard(id, true);
+    await sql(
+      'insert into whiteboard_strokes (whiteboard_id, drawer_id) select $1, $2 from generate_series(1, 4999)',
+      [board, ben.id],
+    );
+    expect((await boards.addStroke(board!, line(anna))).error).toBeNull();
+    expect((await boards.addStroke(board!, line(anna))).error?.message).toContain('is full');
+  });
 
   test('gives more lines than one request holds', async () => {
     const board = await boards.getOrCreateDocBoard(id, true);

@@ -38,6 +38,19 @@ test.each([
   [10 * MB, 40 * MB + 1, expect.stringContaining('Not enough space.')],
 ])('%i bytes beside %i', (size, used, refusal) => expect(drive.uploadRefusal(size, used)).toEqual(refusal));
 
+test.each(['%2e%2e/%2e%2e/auth/v1/logout', '..\\..\\x', 'a?b', 'a#b'])(
+  'the path %s, which would send a reader elsewhere, gets no row',
+  async (name) => {
+    const path = `${stranger.id}/${name}`;
+    await sql(`insert into storage.objects (bucket_id, name, metadata) values ('drive', $1, '{"size": 1}')`, [
+      path,
+    ]);
+    const { error } = await stranger.client.from('user_files').insert({ name: 'x', url: path });
+    await sql('delete from storage.objects where name = $1', [path]);
+    expect(error?.message).toContain('user_files_url_check');
+  },
+);
+
 test('a file opens for its owner, and for others while it is shared with them', async () => {
   const file = await upload(anna, 'secret');
   expect((await fetch(`${backend.url}/storage/v1/object/public/drive/${file.url}`)).ok).toBe(false);

@@ -84,6 +84,15 @@ test('anonymous answers tell neither who, nor when, nor in which order', async (
   expect(await answer(stranger, undefined, true)).toContain('no longer anonymous');
 });
 
+test('very long responses are listed only as far as one answer can carry them', async () => {
+  await forms.updateForm(id, { allow_multiple_responses: true });
+  const paragraphs = Array(190).fill({ form_id: id, prompt: 'Tell', kind: 'long_text' });
+  const { data } = await anna.client.from('form_questions').insert(paragraphs).select('id');
+  const answers = [said(words, 'Hi'), ...data!.map((question) => said(question.id, 'x'.repeat(5000)))];
+  for (let sent = 0; sent < 6; sent++) expect(await answer(ben, answers)).toBeUndefined();
+  expect(await forms.listResponses(id)).toHaveLength(5);
+});
+
 test('a blocked person finds no form', async () => {
   await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', [anna.id, stranger.id]);
   expect(await answer(stranger)).toBeTruthy();

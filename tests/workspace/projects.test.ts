@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { nextPosition } from '@/components/workspace/common/positions';
 import * as projects from '@/queries/workspace/projects';
 import { startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
@@ -108,6 +109,20 @@ test('a timer that is started twice runs once', async () => {
   const starts = await Promise.all([projects.startTimer(task), projects.startTimer(task)]);
   expect(starts.map(({ error }) => error)).toEqual([null, null]);
   expect((await board()).tasks[0]!.entries).toHaveLength(1);
+});
+
+test('a timer that is stopped twice keeps its first end', async () => {
+  await projects.startTimer((await addTask()).data!.id);
+  const entry = async () => (await board()).tasks[0]!.entries[0]!;
+  await projects.stopTimer((await entry()).id);
+  const stopped = await entry();
+  await refused(projects.stopTimer(stopped.id));
+  expect(await entry()).toEqual(stopped);
+});
+
+test('a task in the very last place leaves room for more', async () => {
+  await addTask({ position: 100_000_000 });
+  expect((await addTask({ position: nextPosition((await board()).tasks) })).error).toBeNull();
 });
 
 test('a board cannot be flooded with columns', async () => {

@@ -114,7 +114,13 @@ test('a project gets a member and a task, which takes time and moves on', async 
   await button(page, 'Task Paint').click();
   await button(page, '+30 min').click();
   await shown(page, 'You · 30 min').waitFor();
+  // What another member changes while the sheet is open stays.
+  await ben.client.from('project_tasks').update({ description: 'Two coats' }).eq('title', 'Paint');
+  await fill(page, 'What needs doing?', 'Paint walls');
   await submit(page, 'Save task');
+  expect(await sql('select title, description from project_tasks')).toEqual([
+    { title: 'Paint walls', description: 'Two coats' },
+  ]);
   await button(page, 'Move to In progress').click();
   await page.getByRole('checkbox', { name: 'Mark done' }).click();
   await expect

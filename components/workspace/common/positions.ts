@@ -13,9 +13,12 @@ type SetPosition = (
 /** One place up or left, or one down or right. */
 export type Direction = -1 | 1;
 
+/** The highest that the backend takes. Rows may share it. */
+const LAST_POSITION = 100_000_000;
+
 /** The place after the last of these. */
 export const nextPosition = (rows: readonly Placed[]) =>
-  rows.reduce((next, { position }) => Math.max(next, position + 1), 0);
+  rows.reduce((next, { position }) => Math.max(next, Math.min(position + 1, LAST_POSITION)), 0);
 
 /**
  * Lets a row of an ordered list change places with its neighbour. When a write fails the earlier ones are taken back,

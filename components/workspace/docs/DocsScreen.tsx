@@ -13,7 +13,7 @@ import { usePeople } from '@/components/workspace/common/usePeople';
 import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
-import { createLiveDoc, type LiveDocRow, listMyDocs } from '@/queries/workspace/docs';
+import { createLiveDoc, type ListedDoc, listMyDocs } from '@/queries/workspace/docs';
 
 const NO_DOCS = {
   icon: 'document-text-outline',
@@ -41,25 +41,22 @@ export function DocsScreen() {
     router.push(`/docs/${made.value.id}`);
   }
 
-  function detailOf({ role, owner_id, updated_at, last_edited_by: editor }: LiveDocRow) {
+  function detailOf({ role, owner_id, updated_at, last_edited_by: editor }: ListedDoc) {
     const shared = `${personName(people.get(owner_id), 'Shared')}'s · ${role === 'edit' ? 'you can edit' : 'view only'}`;
     const by = editor ? ` by ${editor === me ? 'you' : people.nameOf(editor)}` : '';
     return `${role === 'owner' ? 'Yours' : shared} · edited ${formatInboxTime(updated_at)}${by}`;
   }
 
-  const row = (doc: LiveDocRow) => {
-    const firstLine = doc.body_md.split('\n').find((line) => line.trim());
-    return (
-      <ListCard icon="document-text" title={doc.title} onPress={() => router.push(`/docs/${doc.id}`)}>
-        {!!firstLine && (
-          <Words kind="muted" numberOfLines={1}>
-            {firstLine.slice(0, 200)}
-          </Words>
-        )}
-        <Words kind="caption">{detailOf(doc)}</Words>
-      </ListCard>
-    );
-  };
+  const row = (doc: ListedDoc) => (
+    <ListCard icon="document-text" title={doc.title} onPress={() => router.push(`/docs/${doc.id}`)}>
+      {!!doc.first_line && (
+        <Words kind="muted" numberOfLines={1}>
+          {doc.first_line}
+        </Words>
+      )}
+      <Words kind="caption">{detailOf(doc)}</Words>
+    </ListCard>
+  );
   return (
     <Screen>
       <AddHeader title="Docs" label="New document" onAdd={add} />

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
 import { Column, Line } from '@/components/ui/display/layout';
+import { Notice } from '@/components/ui/display/Notice';
 import { ProgressBar } from '@/components/ui/display/ProgressBar';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
@@ -29,7 +30,7 @@ const NO_RESPONSES = {
 
 /** The owner's second tab: each question summed up, then each response. */
 export function FormResponses({
-  own: { questions, responses },
+  own: { form, questions, responses },
   load,
   onShare,
 }: OwnFormProps & { onShare: () => void }) {
@@ -40,11 +41,21 @@ export function FormResponses({
   async function confirmDelete(id: string) {
     if (!(await confirmDestructive('Delete this response?'))) return;
     if (await write('Could not delete it', () => deleteResponse(id), { key: id }))
-      load.change((own) => own && { ...own, responses: own.responses.filter((other) => other.id !== id) });
+      load.change(
+        (own) =>
+          own && {
+            ...own,
+            form: { ...own.form, response_count: own.form.response_count - 1 },
+            responses: own.responses.filter((other) => other.id !== id),
+          },
+      );
   }
 
   const summary = (
     <Column style={styles.summary}>
+      {form.response_count > responses.length && (
+        <Notice text={`${responses.length} of ${form.response_count} responses are shown and summed up.`} />
+      )}
       <SectionLabel style={styles.first}>Summary</SectionLabel>
       {questions.map((question) => (
         <QuestionSummary key={question.id} question={question} responses={responses} />

@@ -13,7 +13,7 @@ import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { formatInboxTime } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';
 import { createProjectTask, deleteProjectTask, updateProjectTask } from '@/queries/workspace/projects';
-import { type BoardProps, tasksIn } from './board';
+import { type BoardProps, changesTo, tasksIn } from './board';
 import { TaskTime } from './TaskTime';
 
 interface TaskEditorProps extends BoardProps {
@@ -29,6 +29,7 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
   const me = useMyUserId();
   const { write, busy } = useWrite();
   const task = board.tasks.find(({ id }) => id === taskId);
+  const [opened] = useState(task);
   const [title, setTitle] = useState(task?.title ?? '');
   const [description, setDescription] = useState(task?.description ?? '');
   const [column, setColumn] = useState(columnId);
@@ -45,16 +46,15 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
     };
     const place = { column_id: column, position: nextPosition(tasksIn(board, column)) };
     const done_at = isDone ? (task?.done_at ?? new Date().toISOString()) : null;
-    const saved = taskId
-      ? write(
-          'Could not save the task',
-          () => updateProjectTask(taskId, { ...values, done_at, ...(column !== columnId && place) }),
-          { reload: load },
-        )
-      : write('Could not add the task', () => createProjectTask(board.project.id, { ...values, ...place }), {
-          reload: load,
-        });
-    if (await saved) onClose();
+    if (!opened) {
+      const add = () => createProjectTask(board.project.id, { ...values, ...place });
+      if (await write('Could not add the task', add, { reload: load })) onClose();
+      return;
+    }
+    const patch = { ...changesTo(opened, { ...values, done_at }), ...(column !== columnId && place) };
+    if (!Object.keys(patch).length) return onClose();
+    if (await write('Could not save the task', () => updateProjectTask(opened.id, patch), { reload: load }))
+      onClose();
   }
 
   async function confirmDelete(id: string) {

@@ -46,11 +46,11 @@ export function TaskTime({
     return () => clearInterval(timer);
   }, [isCounting]);
 
-  const toggleTimer = () =>
-    write('Could not update the timer', async () => (running ? stopTimer(running.id) : startTimer(task.id)), {
-      key: 'timer',
-      reload: load,
-    });
+  async function toggleTimer() {
+    const toggle = async () => (running ? stopTimer(running.id) : startTimer(task.id));
+    // It may have been stopped elsewhere.
+    if (!(await write('Could not update the timer', toggle, { key: 'timer', reload: load }))) load.reload();
+  }
 
   async function log(length: number | null) {
     if (!length) return showAlert('Enter the minutes', 'Log between 1 minute and 24 hours at a time.');

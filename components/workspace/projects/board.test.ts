@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ProjectTaskRow, TimeEntryRow } from '@/queries/workspace/projects';
-import { loggableMinutes, tasksIn, totalMinutes } from './board';
+import { changesTo, loggableMinutes, tasksIn, totalMinutes } from './board';
 
 test('a task whose column is gone shows in the first, by position and then by age', () => {
   const columns = ['first', 'second'].map((id, position) => ({ id, name: id, position }));
@@ -36,4 +36,18 @@ test('between a minute and a day can be logged', () => {
     1440,
     90,
   ]);
+});
+
+test('only what was edited is sent, however a time is written', () => {
+  const opened = {
+    title: 'Paint',
+    description: null,
+    assignee_id: 'ben',
+    due_at: '2030-01-01T10:00:00+00:00',
+    done_at: '2030-01-01',
+  };
+  const same = { ...opened, due_at: '2030-01-01T10:00:00.000Z', done_at: '2030-01-02' };
+  expect(changesTo(opened, same)).toEqual({});
+  const changes = { title: 'Walls', description: 'Blue', assignee_id: null, due_at: null, done_at: null };
+  expect(changesTo(opened, changes)).toEqual(changes);
 });

@@ -54,3 +54,17 @@ export interface BoardProps {
   load: Load<ProjectBoard | null>;
   people: People;
 }
+
+type TaskFields = Pick<ProjectTaskRow, 'title' | 'description' | 'assignee_id' | 'due_at' | 'done_at'>;
+
+/** What was changed in a task's sheet. The rest is not sent: other members may have changed it meanwhile. */
+export function changesTo(opened: TaskFields, edited: TaskFields): Partial<TaskFields> {
+  const timeOf = (moment: string | null) => moment && Date.parse(moment);
+  return {
+    ...(edited.title !== opened.title && { title: edited.title }),
+    ...(edited.description !== opened.description && { description: edited.description }),
+    ...(edited.assignee_id !== opened.assignee_id && { assignee_id: edited.assignee_id }),
+    ...(timeOf(edited.due_at) !== timeOf(opened.due_at) && { due_at: edited.due_at }),
+    ...(!edited.done_at !== !opened.done_at && { done_at: edited.done_at }),
+  };
+}
