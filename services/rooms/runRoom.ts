@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { friendlyError } from '@/lib/backend/friendlyError';
-import { messageOf } from '@/lib/backend/result';
+import { isMalformedId, messageOf } from '@/lib/backend/result';
 import {
   type Captured,
   createCapture,
@@ -88,7 +88,8 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
     void leaveRoom(id, device);
   }
 
-  const fail = (error: unknown) => finish('failed', friendlyError(messageOf(error)));
+  const fail = (error: unknown) =>
+    isMalformedId(error) ? finish('over') : finish('failed', friendlyError(messageOf(error)));
 
   function keepAlive() {
     const { room, captured } = getState();

@@ -177,6 +177,10 @@ test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay s
   for (const page of [host, his]) await allIsOff(page);
 });
 
+test('a broken link to a stream says so in plain words', async () => {
+  await sees(await open('/live/cut-off', ben), 'This stream has ended, or is not open to you');
+});
+
 test('a tip for a message', async () => {
   await sql(`select move_coins($1, 'admin_grant', 30)`, [cleo.id]);
   const chat = (await stranger.client.rpc('resolve_dm', { other_user: cleo.id })).data!;

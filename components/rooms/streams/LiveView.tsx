@@ -38,7 +38,7 @@ function Live({
   const isReached = isHost || !reception.unreached.length;
   const picture = host && isReached ? use.pictureOf(host) : undefined;
   const title = room?.title || 'Live stream';
-  const subtitle = room ? `${host?.name ?? 'Live'} · ${room.count - (host ? 1 : 0)} watching` : undefined;
+  const subtitle = room ? `${room.count - (host ? 1 : 0)} watching · ${host?.name ?? 'Live'}` : undefined;
   const leave = isHost ? use.endForAll : onClose;
   usePublishDockInfo({
     title,

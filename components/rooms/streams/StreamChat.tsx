@@ -151,6 +151,7 @@ const styles = StyleSheet.create({
   lines: { flexGrow: 0, maxHeight: 200, maxWidth: '82%' },
   line: {
     alignSelf: 'flex-start',
+    maxWidth: '100%',
     marginTop: space.xs,
     paddingHorizontal: space.m,
     paddingVertical: space.xs,
