@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { PeopleChooser } from '@/components/inbox/newchat/PeopleChooser';
@@ -9,6 +9,7 @@ import { Screen } from '@/components/ui/Screen';
 import { unwrap } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import { addMembers, getGroupMembers } from '@/queries/groups/members';
 import type { UserBrief } from '@/queries/people/people';
@@ -17,7 +18,6 @@ import { tellNotAdded } from './tellNotAdded';
 /** Adds people to a group. Those who don't want that stay out, and I hear of it. */
 export function AddMembersScreen() {
   const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();
-  const router = useRouter();
   const me = useMyUserId();
   // Without this list everybody can be chosen, and the backend tells who is in already.
   const members = useLoad(['member-ids', id], async () =>
@@ -34,7 +34,7 @@ export function AddMembersScreen() {
     if (skipped.length === ids.length)
       return showAlert('Cannot add', 'The selected people don’t allow being added to groups.');
     tellNotAdded(skipped.length);
-    router.back();
+    leave({ pathname: '/group-info/[id]', params: { id } });
   };
 
   return (

@@ -10,7 +10,8 @@ export interface PublicChatHit {
   type: 'group' | 'channel';
   avatar_url: string | null;
   description: string | null;
-  member_count: number;
+  /** `null` for a channel that keeps it to itself. */
+  member_count: number | null;
   needs_approval: boolean;
   is_member: boolean;
 }

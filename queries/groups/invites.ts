@@ -70,7 +70,8 @@ export type InvitePreview = {
   type: string;
   name: string | null;
   avatar_url: string | null;
-  member_count: number;
+  /** `null` for a channel that keeps it to itself. */
+  member_count: number | null;
   description?: string | null;
   requires_approval?: boolean;
   is_member?: boolean;

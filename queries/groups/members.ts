@@ -1,4 +1,5 @@
 import { isMissingColumn } from '@/lib/backend/isMissingColumn';
+import { changed } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { personName } from '@/lib/user/personName';
 
@@ -113,7 +114,10 @@ export async function leaveConversation(me: string, conversationId: string) {
 
 export async function updateGroupName(conversationId: string, name: string, actorId?: string | null) {
   const trimmed = name.trim();
-  const renamed = await supabase.from('conversations').update({ name: trimmed }).eq('id', conversationId);
+  const renamed = await changed(
+    supabase.from('conversations').update({ name: trimmed }).eq('id', conversationId).select('id'),
+    'You are not in this chat.',
+  );
   if (!renamed.error && actorId)
     await emitSystemMessage(conversationId, actorId, 'rename', `Group renamed to "${trimmed}"`);
   return renamed;

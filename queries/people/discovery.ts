@@ -25,7 +25,8 @@ export interface ForYouItem extends DiscoveredItem {
   /** "interest", "history", or anything else for what is merely popular. */
   reason: string;
   matched: string[] | null;
-  members: number;
+  /** `null` for a channel that keeps it to itself. */
+  members: number | null;
 }
 
 export interface PeopleSuggestion extends UserBrief {

@@ -133,6 +133,8 @@ create table public.join_requests (
   decided_at public.moment,
   created_at timestamptz not null default clock_timestamp(),
   invite_link_id uuid,
+  -- The link among whose uses this person is counted already.
+  counted_link_id uuid,
   unique (conversation_id, user_id)
 );
 comment on table public.join_requests is 'Somebody asks to be let into a group or channel.';
@@ -294,10 +296,24 @@ as $$ select chat.type in ('group', 'channel') and chat.is_public $$;
 comment on function public.is_open_to_all(public.conversations) is
   'Anybody may find it and join, or ask to when an admin has to approve.';
 
+create function public.join_refusal(chat public.conversations, person uuid) returns text
+language sql stable security definer set search_path = ''
+as $$
+  select case
+    when public.banned_from(chat.id, person) then 'You were banned from this ' || chat.type || '.'
+    when chat.require_email_verified and a.email_confirmed_at is null then 'Verify your e-mail address to join.'
+    when chat.require_phone_verified and a.phone_confirmed_at is null then 'Verify your phone number to join.'
+    when a.created_at > now() - make_interval(days => chat.min_account_age_days) then 'Your account is too new to join.'
+  end
+  from auth.users a where a.id = person
+$$;
+comment on function public.join_refusal(public.conversations, uuid) is
+  'Why a person can''t come in, however open the door is. Null when they can.';
+
 create function public.may_ask_to_join(conversation uuid) returns boolean
 language sql stable security definer set search_path = ''
 as $$
-  select public.is_open_to_all(c) and not public.is_conv_member(c.id) and not public.banned_from(c.id, auth.uid())
+  select public.is_open_to_all(c) and not public.is_conv_member(c.id) and public.join_refusal(c, auth.uid()) is null
   from public.conversations c where c.id = conversation
 $$;
 grant execute on function public.may_ask_to_join(uuid) to authenticated;
@@ -464,20 +480,6 @@ grant execute on function public.get_or_create_dm(uuid) to authenticated;
 
 -- Functions: joining
 
-create function public.join_refusal(chat public.conversations, person uuid) returns text
-language sql stable security definer set search_path = ''
-as $$
-  select case
-    when public.banned_from(chat.id, person) then 'You were banned from this ' || chat.type || '.'
-    when chat.require_email_verified and a.email_confirmed_at is null then 'Verify your e-mail address to join.'
-    when chat.require_phone_verified and a.phone_confirmed_at is null then 'Verify your phone number to join.'
-    when a.created_at > now() - make_interval(days => chat.min_account_age_days) then 'Your account is too new to join.'
-  end
-  from auth.users a where a.id = person
-$$;
-comment on function public.join_refusal(public.conversations, uuid) is
-  'Why a person can''t come in, however open the door is. Null when they can.';
-
 create function public.join_public_chat(conv uuid) returns text
 language plpgsql security definer set search_path = ''
 as $$
@@ -498,10 +500,10 @@ begin
   end if;
   if chat.join_requires_approval then
     insert into public.join_requests (conversation_id, user_id) values (conv, auth.uid())
-      on conflict (conversation_id, user_id) do update set status = 'pending';
+      on conflict (conversation_id, user_id) do update set status = 'pending', invite_link_id = null;
     return 'requested';
   end if;
-  insert into public.conv_members (conversation_id, user_id) values (conv, auth.uid());
+  insert into public.conv_members (conversation_id, user_id) values (conv, auth.uid()) on conflict do nothing;
   return 'joined';
 end $$;
 grant execute on function public.join_public_chat(uuid) to authenticated;
@@ -648,6 +650,13 @@ begin
   -- Who asked, and where, stays: an admin decides on requests and makes none in another's name.
   new.user_id := old.user_id;
   new.conversation_id := old.conversation_id;
+  if new.status = 'pending' and old.status <> 'pending' then
+    new.created_at := clock_timestamp();
+    -- Only the backend can tell that somebody came by a link this time.
+    if current_user = 'authenticated' then
+      new.invite_link_id := null;
+    end if;
+  end if;
   new.decided_by := case when new.status <> 'pending' then auth.uid() end;
   new.decided_at := case when new.status <> 'pending' then clock_timestamp() end;
   return new;

@@ -199,6 +199,14 @@ language sql immutable set search_path = ''
 as $$ select '%' || regexp_replace(left(btrim(words), 100), '([\\%_])', '\\\1', 'g') || '%' $$;
 comment on function public.containing(text) is 'The pattern of a text typed by a person, none of its signs a wildcard. Cut, as a long one is slow.';
 
+create function public.shown_member_count(chat public.conversations) returns integer
+language sql stable security definer set search_path = ''
+as $$
+  select (select count(*)::integer from public.conv_members m where m.conversation_id = chat.id)
+  where chat.type <> 'channel' or chat.subscribers_visible is not false or public.is_conv_admin(chat.id)
+$$;
+comment on function public.shown_member_count(public.conversations) is 'Null for a channel that hides its count.';
+
 create function public.search_public_chats(q text, lim integer default 20)
 returns table (
   id uuid,
@@ -216,23 +224,15 @@ as $$
     coalesce(c.join_requires_approval, false), public.is_conv_member(c.id)
   from public.conversations c
   left join public.users owner on owner.id = c.created_by
-  cross join lateral (select count(*)::integer from public.conv_members m where m.conversation_id = c.id) as size (members)
+  cross join lateral public.shown_member_count(c) as size (members)
   where c.is_public and public.is_open_to_all(c) and char_length(btrim(q)) >= 2
     and (c.name ilike public.containing(q) or c.description ilike public.containing(q) or c.invite_slug = lower(btrim(q, ' @')))
     and (not coalesce(owner.exclude_from_indexing, false) or public.is_conv_member(c.id))
     and not public.banned_from(c.id, auth.uid())
-  order by c.invite_slug = lower(btrim(q, ' @')) desc nulls last, c.name ilike public.containing(q) desc, size.members desc, c.created_at desc limit least(lim, 100)
+  order by c.invite_slug = lower(btrim(q, ' @')) desc nulls last, c.name ilike public.containing(q) desc, size.members desc nulls last, c.created_at desc limit least(lim, 100)
 $$;
 comment on function public.search_public_chats(text, integer) is 'Groups and channels that anybody may find.';
 grant execute on function public.search_public_chats(text, integer) to authenticated;
-
-create function public.shown_member_count(chat public.conversations) returns integer
-language sql stable security definer set search_path = ''
-as $$
-  select (select count(*)::integer from public.conv_members m where m.conversation_id = chat.id)
-  where chat.type <> 'channel' or chat.subscribers_visible is not false or public.is_conv_admin(chat.id)
-$$;
-comment on function public.shown_member_count(public.conversations) is 'Null for a channel that hides its count.';
 
 create function public.public_channels(lim integer default 50, before timestamptz default null)
 returns table (

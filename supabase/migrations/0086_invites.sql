@@ -61,8 +61,20 @@ create policy "admins delete links" on public.conv_invite_links for delete to au
   using (conversation_id in (select conversation_id from public.my_admin_conversations()));
 
 grant select on public.conv_member_tags to authenticated;
-create policy "members see tags" on public.conv_member_tags for select to authenticated
-  using (conversation_id in (select conversation_id from public.my_conversations()));
+-- Where the member list is hidden, the tags must not stand in for it.
+create policy "of the members that I see, or see writing" on public.conv_member_tags for select to authenticated using (
+  conversation_id in (select conversation_id from public.my_member_lists() where everyone_listed)
+  or conversation_id in (select conversation_id from public.my_conversations()) and (
+    exists (
+      select from public.conv_members m
+      where m.conversation_id = conv_member_tags.conversation_id and m.user_id = conv_member_tags.user_id
+    )
+    or exists (
+      select from public.messages m
+      where m.conversation_id = conv_member_tags.conversation_id and m.sender_id = conv_member_tags.user_id
+    )
+  )
+);
 
 -- Functions: invitations
 
@@ -93,7 +105,7 @@ as $$
   select coalesce((
     select jsonb_build_object(
       'status', i.status, 'id', c.id, 'type', c.type, 'name', c.name, 'avatar_url', c.avatar_url,
-      'member_count', (select count(*) from public.conv_members m where m.conversation_id = c.id),
+      'member_count', public.shown_member_count(c),
       'description', c.description, 'requires_approval', i.requires_approval,
       'is_member', public.is_conv_member(c.id),
       'request_pending', exists (
@@ -191,9 +203,13 @@ create function public.count_invite() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  update public.conv_invite_links set uses = uses + 1 where id = new.invite_link_id;
-  return null;
+  -- Else one person could use a link up by coming and going.
+  if new.invite_link_id is distinct from old.counted_link_id then
+    update public.conv_invite_links set uses = uses + 1 where id = new.invite_link_id;
+    new.counted_link_id := new.invite_link_id;
+  end if;
+  return new;
 end $$;
-create trigger count_invite after update on public.join_requests
+create trigger count_invite before update on public.join_requests
   for each row when (new.status = 'approved' and old.status <> 'approved' and new.invite_link_id is not null)
   execute function public.count_invite();

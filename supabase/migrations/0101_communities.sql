@@ -139,6 +139,13 @@ as $$
   join public.conversations c on c.id = link.conversation_id
   where community.id = cid
     and (community.is_public or community.id in (select mine.community_id from public.my_communities() mine))
+    -- Whoever linked a private chat may have been removed from it since, and must not keep a window on it.
+    and (public.is_open_to_all(c) or public.is_conv_member(c.id) or exists (
+      select from public.community_members keeper
+      join public.conv_members m on m.conversation_id = c.id and m.user_id = keeper.user_id
+      where keeper.community_id = cid and keeper.role in ('owner', 'admin')
+        and (m.role = 'admin' or m.user_id = c.created_by)
+    ))
   order by link.position, c.created_at
 $$;
 comment on function public.community_linked_chats(uuid) is 'Names the chats also to people who may not read them.';
@@ -155,3 +162,27 @@ begin
 end $$;
 create trigger seat_community_owner after insert on public.communities
   for each row execute function public.seat_community_owner();
+
+create trigger refuse_too_many after insert on public.community_channels for each row
+  execute function public.refuse_too_many('community_id', 200, 'A community can link up to 200 chats.');
+
+create function public.hand_over_communities() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  with heirs as (
+    update public.community_members set role = 'owner' where (community_id, user_id) in (
+      select distinct on (c.id) c.id, m.user_id
+      from public.communities c join public.community_members m on m.community_id = c.id
+      where c.owner_id = old.id and m.role = 'admin' and m.user_id <> old.id
+      order by c.id, m.joined_at
+    )
+    returning community_id, user_id
+  )
+  update public.communities c set owner_id = heirs.user_id from heirs where c.id = heirs.community_id;
+  return old;
+end $$;
+comment on function public.hand_over_communities() is
+  'When the owner''s account goes, the admin who joined first takes over. A community without one goes too.';
+create trigger hand_over_communities before delete on public.users
+  for each row execute function public.hand_over_communities();

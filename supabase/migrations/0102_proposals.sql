@@ -9,7 +9,7 @@ create table public.governance_proposals (
   proposer_id uuid default auth.uid() references public.users on delete set null,
   title text not null check (char_length(title) <= 160 and btrim(title) <> ''),
   body text check (char_length(body) <= 4000),
-  options text[] not null check (cardinality(options) >= 2 and public.list_fits(options, 10, 80)),
+  options text[] not null check (cardinality(options) >= 2 and public.list_fits(options, 10, 80) and '' <> all (options)),
   status text not null default 'open' check (status in ('open', 'closed')),
   closes_at public.moment,
   closed_at timestamptz,

@@ -172,3 +172,23 @@ create trigger log_org_member after insert or delete on public.org_members
   for each row execute function public.log_org_member();
 create trigger log_org_member_change after update on public.org_members for each row
   when ((new.role, new.status) <> (old.role, old.status)) execute function public.log_org_member();
+
+create function public.hand_over_orgs() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  with heirs as (
+    update public.org_members set role = 'owner' where (org_id, user_id) in (
+      select distinct on (o.id) o.id, m.user_id
+      from public.organizations o join public.org_members m on m.org_id = o.id
+      where o.owner_id = old.id and m.role = 'admin' and m.status = 'active'
+      order by o.id, m.joined_at
+    )
+    returning org_id, user_id
+  )
+  update public.organizations o set owner_id = heirs.user_id from heirs where o.id = heirs.org_id;
+  return old;
+end $$;
+comment on function public.hand_over_orgs() is
+  'When the owner''s account goes, the admin who joined first takes over. An organisation without one goes too.';
+create trigger hand_over_orgs before delete on public.users for each row execute function public.hand_over_orgs();

@@ -25,7 +25,7 @@ begin
         ) as familiar,
         (select count(*) from public.messages m where m.conversation_id = c.id and m.created_at > p_since and not m.is_system) as posts
       from public.conversations c cross join lateral (
-        select count(*) as members, count(*) filter (where m.joined_at > p_since) as joins, bool_or(m.user_id = auth.uid()) as joined
+        select public.shown_member_count(c) as members, count(*) filter (where m.joined_at > p_since) as joins, bool_or(m.user_id = auth.uid()) as joined
         from public.conv_members m where m.conversation_id = c.id
       ) people
       where c.is_public and c.type = 'channel' and public.is_open_to_all(c) and not public.banned_from(c.id, auth.uid())
@@ -90,7 +90,7 @@ as $$
     from unnest(me.interests) i where i <> '' and position(' ' || lower(i) in ' ' || lower(place.words)) > 0
   ) fit
   where me.id = auth.uid() and not place.joined
-  order by cardinality(fit.interests) desc nulls last, fit.by_history desc, place.members desc, place.id
+  order by cardinality(fit.interests) desc nulls last, fit.by_history desc, place.members desc nulls last, place.id
   limit least(p_limit, 50);
 $$;
 grant execute on function public.discover_for_you(integer) to authenticated;

@@ -203,3 +203,37 @@ test('an organisation invites somebody, who accepts and leaves again', async () 
   await see(page, 'ben left');
   expect([...errors, ...other.errors]).toEqual([]);
 });
+
+test('an organisation is edited on a line that breaks, and deleted', async () => {
+  await sql(`insert into organizations (owner_id, name) values ($1, 'Band')`, [stranger.id]);
+  const { page, errors } = await openApp('/orgs', { as: stranger });
+  await press(page, /^Band/);
+  await press(page, 'Edit organisation');
+  await page.getByPlaceholder('Name', { exact: true }).fill('Brass band');
+  await page.route('**/rest/v1/organizations*', (route) => route.abort());
+  await press(page, 'Save');
+  await see(page, 'No internet connection');
+  await press(page, 'OK');
+  await page.unroute('**/rest/v1/organizations*');
+  await press(page, 'Save');
+  await page.getByPlaceholder('Name', { exact: true }).waitFor({ state: 'detached' });
+  await press(page, 'Delete organisation');
+  await see(page, 'Delete Brass band?');
+  await press(page, 'Delete');
+  await see(page, 'No organisations yet');
+  expect(errors).toEqual([]);
+});
+
+test('who leaves a private community comes back to the list', async () => {
+  const [club] = await sql<{ id: string }>(
+    `insert into communities (owner_id, name, is_public) values ($1, 'Backstage', false) returning id`,
+    [anna.id],
+  );
+  await sql('insert into community_members (community_id, user_id) values ($1, $2)', [club!.id, stranger.id]);
+  const { page, errors } = await openApp('/communities', { as: stranger });
+  await press(page, 'Backstage');
+  await press(page, 'Leave community');
+  await page.waitForURL((url) => url.pathname === '/communities');
+  await page.getByText('Backstage').first().waitFor({ state: 'detached' });
+  expect(errors).toEqual([]);
+});

@@ -15,6 +15,7 @@ import { Picture } from '@/components/ui/pictures/Picture';
 import { Screen } from '@/components/ui/Screen';
 import { light } from '@/lib/feedback/haptics';
 import { radius, space, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { countOf } from '@/lib/text/amounts';
 import { useMyUserId } from '@/lib/user/session';
 import { joinCommunity, leaveCommunity } from '@/queries/groups/communities';
@@ -60,7 +61,11 @@ function Head({ community }: { community: Community }) {
   const { surface } = useTheme();
   const { write, busy } = useWrite();
   const reload = { reload: () => reloadAll(communityKey(id)) };
-  const leave = () => write('Could not leave', () => leaveCommunity(id, me), { reload });
+  const quit = async () => {
+    if (community.is_public) return write('Could not leave', () => leaveCommunity(id, me), { reload });
+    // Of a private one nothing is left to show.
+    if (await write('Could not leave', () => leaveCommunity(id, me))) leave('/communities');
+  };
   const join = async () => {
     if (await write('Could not join', () => joinCommunity(id, me), { reload })) light();
   };
@@ -88,7 +93,7 @@ function Head({ community }: { community: Community }) {
             label={isMember ? 'Leave community' : 'Join community'}
             kind={isMember ? 'cancel' : 'primary'}
             disabled={busy}
-            onPress={isMember ? leave : join}
+            onPress={isMember ? quit : join}
             style={styles.membership}
           />
         )}

@@ -18,10 +18,9 @@ export function GroupHeader() {
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { chat, members, memberCount, loaded } = group;
-  const { isAdmin, listHidden } = groupRights(group);
+  const { isAdmin, listHidden, countHidden } = groupRights(group);
   const name = nameOfGroup(group);
   const isChannel = chat.type === 'channel';
-  const showsCount = !isChannel || isAdmin || chat.subscribers_visible;
   return (
     <View style={styles.header}>
       <Picture isAdmin={isAdmin} />
@@ -38,7 +37,7 @@ export function GroupHeader() {
           />
         )}
       </View>
-      {loaded && showsCount && (
+      {loaded && !countHidden && (
         <Text style={[type.body, { color: colors.muted }]}>
           {countLabel(Math.max(memberCount, members.length), chat.type)}
         </Text>

@@ -70,7 +70,7 @@ export function GroupTiles() {
         {[
           sheet(
             'members',
-            !isChannel || isAdmin || chat.subscribers_visible ? count.toLocaleString() : null,
+            groupRights(group).countHidden ? null : count.toLocaleString(),
             isChannel ? 'Shows the subscribers' : 'Shows the members and their roles',
           ),
           page('pinned-messages/[id]', 'Pinned messages', 'pin', '#F59E0B', 'Opens the pinned messages'),

@@ -34,7 +34,7 @@ export function MembersSheet({ reload }: { reload: () => Promise<unknown> }) {
 function ListHeader() {
   const colors = useSurfaceColors();
   const group = useGroup((state) => state);
-  const { listHidden } = groupRights(group);
+  const { listHidden, countHidden } = groupRights(group);
   const count = Math.max(group.memberCount, group.members.length);
   return (
     <View style={styles.header}>
@@ -47,7 +47,7 @@ function ListHeader() {
         </Text>
       )}
       <Text accessibilityRole="header" style={[styles.count, { color: colors.muted }]}>
-        {countLabel(count, group.chat.type)}
+        {countHidden ? 'Subscribers' : countLabel(count, group.chat.type)}
       </Text>
     </View>
   );

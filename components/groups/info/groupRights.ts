@@ -16,6 +16,7 @@ export function groupRights({ me, myRole, chat, members }: Omit<Group, 'tags'>) 
     /** Admins are the owner's matter; once the owner has left, every admin's. */
     setsRoles: isOwner || (isAdmin && !ownerPresent),
     listHidden: !isAdmin && chat.member_list_visibility !== 'everyone',
+    countHidden: !isAdmin && chat.type === 'channel' && !chat.subscribers_visible,
     addsMembers:
       chat.type === 'group' &&
       (isAdmin ||

@@ -11,7 +11,8 @@ import { useLatest } from '@/lib/async/latest';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { showAlert } from '@/lib/feedback/alerts';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { countOf } from '@/lib/text/amounts';
 import { pasteText } from '@/platform/clipboard';
 import { type InvitePreview, joinByToken, parseInviteToken, previewInvite } from '@/queries/groups/invites';
 
@@ -136,7 +137,9 @@ function Preview(props: { preview: InvitePreview; busy: boolean; onJoin: () => v
       <View style={styles.line}>
         <Ionicons name={isChannel ? 'megaphone-outline' : 'people-outline'} size={16} color={colors.muted} />
         <Text style={[type.small, { color: colors.muted }]}>
-          {`${isChannel ? 'Channel' : 'Group'} · ${count.toLocaleString()} ${people}${count === 1 ? '' : 's'}`}
+          {[isChannel ? 'Channel' : 'Group', count !== null && countOf(count, people)]
+            .filter(Boolean)
+            .join(' · ')}
         </Text>
       </View>
       {!!preview.description && (
@@ -147,7 +150,7 @@ function Preview(props: { preview: InvitePreview; busy: boolean; onJoin: () => v
       {!is_member && status !== 'ok' ? (
         <Note
           icon="alert-circle"
-          color={theme.danger}
+          color={colors.danger}
           text={DEAD[status] ?? 'This invite link has reached its limit.'}
         />
       ) : !is_member && preview.request_pending ? (

@@ -1,4 +1,4 @@
-import { router, Stack, useLocalSearchParams } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -15,6 +15,7 @@ import { Screen } from '@/components/ui/Screen';
 import { toast } from '@/components/ui/Toast';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { countOf } from '@/lib/text/amounts';
 import { formatInboxTime } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';
@@ -77,7 +78,7 @@ export function OrgScreen() {
                     orgId={id}
                     reload={load.reload}
                     onAnswered={(accepted) =>
-                      accepted ? toast(`You joined ${org.name}`, 'success') : router.back()
+                      accepted ? toast(`You joined ${org.name}`, 'success') : leave('/orgs')
                     }
                   />
                 }
@@ -142,20 +143,20 @@ function Activity({ org }: { org: Organization }) {
 /** The owner deletes; everybody else leaves. */
 function WayOut({ org }: { org: Organization }) {
   const { write, busy } = useWrite();
-  const leave = async () => {
+  const quit = async () => {
     const message = 'An admin will have to invite you again if you want to come back.';
     if (!(await confirmDestructive(`Leave ${org.name}?`, message, 'Leave'))) return;
-    if (await write('Could not leave', () => removeOrgMember(org.id, org.me))) router.back();
+    if (await write('Could not leave', () => removeOrgMember(org.id, org.me))) leave('/orgs');
   };
   const remove = async () => {
     const message = 'Everyone loses access and the member list is gone. This can’t be undone.';
     if (!(await confirmDestructive(`Delete ${org.name}?`, message))) return;
-    if (await write('Could not delete', () => deleteOrg(org.id))) router.back();
+    if (await write('Could not delete', () => deleteOrg(org.id))) leave('/orgs');
   };
   return org.isOwner ? (
     <Button kind="danger" icon="trash-outline" label="Delete organisation" disabled={busy} onPress={remove} />
   ) : (
-    <Button kind="danger" icon="exit-outline" label="Leave organisation" disabled={busy} onPress={leave} />
+    <Button kind="danger" icon="exit-outline" label="Leave organisation" disabled={busy} onPress={quit} />
   );
 }
 

@@ -20,7 +20,8 @@ export function activitySentence(
     created: `${actor} created the organisation`,
     invited: `${actor} invited ${target} as ${role}`,
     joined: `${subject} joined`,
-    role_changed: `${actor} made ${target} ${role}`,
+    role_changed:
+      entry.metadata?.role === 'owner' ? `${subject} became the owner` : `${actor} made ${target} ${role}`,
     left: `${subject} left`,
     declined: `${subject} declined the invitation`,
     invite_cancelled: `${actor} cancelled the invitation for ${target}`,

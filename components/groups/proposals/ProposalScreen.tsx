@@ -1,4 +1,4 @@
-import { router, Stack, useLocalSearchParams } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native';
 import { Column } from '@/components/ui/display/layout';
@@ -14,6 +14,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
@@ -49,7 +50,7 @@ export function ProposalScreen() {
   const remove = async () => {
     if (!(await confirmDestructive('Delete this proposal?', 'Its votes and comments are deleted too.')))
       return;
-    if (await write('Could not delete', () => deleteProposal(id))) router.back();
+    if (await write('Could not delete', () => deleteProposal(id))) leave('/communities');
   };
 
   return (

@@ -19,7 +19,7 @@ export function forYouLine({ kind, reason, matched, members, starts_at }: ForYou
     interest: `Because you like ${(matched ?? []).slice(0, 2).join(' & ')}`,
     history: 'Based on what you joined',
   };
-  const size = countOf(members, kind === 'channel' ? 'subscriber' : 'member');
+  const size = members === null ? '' : countOf(members, kind === 'channel' ? 'subscriber' : 'member');
   return joined([reasons[reason] ?? 'Popular', kind === 'event' ? startOf(starts_at) : size]);
 }
 

@@ -39,7 +39,8 @@ export const PersonHit = ({ person }: { person: Search['people'][number] }) => (
 
 export function ChatHit({ chat, joins }: { chat: PublicChatHit; joins: ReturnType<typeof useJoining> }) {
   const name = nameOfChat(chat);
-  const size = countOf(chat.member_count, chat.type === 'group' ? 'member' : 'subscriber');
+  const size =
+    chat.member_count !== null && countOf(chat.member_count, chat.type === 'group' ? 'member' : 'subscriber');
   const isRequested = joins.requested.includes(chat.id);
   const action = chat.needs_approval ? 'Ask to join' : 'Join';
   const join = () => !isRequested && joins.join(chat);
@@ -47,7 +48,7 @@ export function ChatHit({ chat, joins }: { chat: PublicChatHit; joins: ReturnTyp
     <Row
       title={name}
       subtitle={[size, chat.description].filter(Boolean).join(' · ')}
-      accessibilityLabel={`${name}, ${chat.type}, ${size}`}
+      accessibilityLabel={[name, chat.type, size].filter(Boolean).join(', ')}
       oneLine
       leading={<ChatAvatar type={chat.type} url={chat.avatar_url} name={name} size={44} />}
       onPress={chat.is_member ? () => openChat(chat) : join}
