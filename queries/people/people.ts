@@ -24,11 +24,6 @@ export interface PublicUserRow extends UserBrief {
   cover_url: string | null;
   bio?: string | null;
   show_bio_to?: PrivacyAudience | null;
-  availability_status?: string | null;
-  availability_emoji?: string | null;
-  availability_message?: string | null;
-  show_availability_to?: PrivacyAudience | null;
-  live_status?: unknown;
   phone: string | null;
 }
 
@@ -66,7 +61,7 @@ export async function searchUsers(
 }
 
 const PUBLIC_COLUMNS =
-  'id, username, display_name, avatar_url, status_text, last_seen, show_last_seen, who_can_message, verified, show_phone_to, show_photo_to, cover_url, bio, show_bio_to, availability_status, availability_emoji, availability_message, show_availability_to, live_status';
+  'id, username, display_name, avatar_url, status_text, last_seen, show_last_seen, who_can_message, verified, show_phone_to, show_photo_to, cover_url, bio, show_bio_to';
 
 export async function getUserById(
   id: string,

@@ -25,13 +25,18 @@ export async function getLastSeenTo(userId: string): Promise<PrivacyAudience> {
 
 const audienceListeners = new Set<() => void>();
 
+/** Has all who show me online ask `mayShowOnline` again. */
+export function recheckVisibility() {
+  for (const listener of [...audienceListeners]) listener();
+}
+
 /** The older switch is written along, for apps that know only that. */
 export async function setLastSeenTo(userId: string, audience: PrivacyAudience) {
   const answer = await supabase
     .from('users')
     .update({ last_seen_to: audience, show_last_seen: audience !== 'nobody' })
     .eq('id', userId);
-  for (const listener of [...audienceListeners]) listener();
+  recheckVisibility();
   return answer;
 }
 
@@ -80,9 +85,13 @@ export interface LiveStatus {
   since?: string;
 }
 
-/** The status in force, which the backend keeps; none for who doesn't show theirs to everybody. */
+/** The status in force, as the backend gave it to this reader. */
 export const liveStatusOf = (row: { live_status?: unknown } | null | undefined) =>
   (row?.live_status ?? null) as LiveStatus | null;
+
+/** Somebody's status, if they show it to me. Of myself: what those see to whom I show it. */
+export const getLiveStatus = async (userId: string) =>
+  liveStatusOf(await unwrap(supabase.rpc('person_marks', { p_ids: [userId] }).maybeSingle()));
 
 const STATUS_COLORS: Record<string, string> = {
   available: '#22C55E',
@@ -159,7 +168,7 @@ export interface PersonMark {
 /** What lists show beside the names of people; `null` when it could not be read. */
 export async function getPersonMarks(ids: string[]): Promise<Map<string, PersonMark> | null> {
   const answers = await Promise.all(
-    slices(ids).map((part) => supabase.from('users').select('id, live_status, verified').in('id', part)),
+    slices(ids, 1000).map((p_ids) => supabase.rpc('person_marks', { p_ids })),
   );
   const marks = new Map<string, PersonMark>();
   for (const { data } of answers) {

@@ -1,10 +1,5 @@
 import { BackendError, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
-import { liveStatusOf } from '@/queries/people/presence';
-
-/** What others see of me right now. */
-export const getMyLiveStatus = async (me: string) =>
-  liveStatusOf(await unwrap(supabase.from('users').select('live_status').eq('id', me).single()));
 
 export const startOoo = async (me: string, hours: number, autoReply: string) =>
   supabase.from('ooo_messages').insert({

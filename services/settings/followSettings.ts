@@ -1,3 +1,4 @@
+import { recheckVisibility } from '@/queries/people/presence';
 import { subscribeToSettingsChanges } from '@/queries/settings/changes';
 import { forgetNoticeFacts, myFacts } from '@/services/notifications/noticeFacts';
 import { loadPrefs } from '@/services/settings/prefsSync';
@@ -8,12 +9,18 @@ const PAUSE_MS = 300;
 /** Takes over what the person changes on their other devices. Returns how to stop. */
 export function followSettings(me: string): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let calls = 0;
   const stop = subscribeToSettingsChanges(me, () => {
+    calls++;
     forgetNoticeFacts();
     clearTimeout(timer);
     // The phone's copy stays in force until a read works. The facts are read now, or each member of a large group
     // would ask for theirs in the moment of its next message.
-    timer = setTimeout(() => Promise.allSettled([loadPrefs(), myFacts()]), PAUSE_MS);
+    timer = setTimeout(() => {
+      Promise.allSettled([loadPrefs(), myFacts()]);
+      // Who may see my last visit is not in the phone's copy. At a start it has just been asked.
+      if (calls > 1) recheckVisibility();
+    }, PAUSE_MS);
   });
   return () => {
     clearTimeout(timer);

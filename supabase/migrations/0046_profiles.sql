@@ -177,7 +177,11 @@ alter table public.user_streaks enable row level security;
 
 grant select, delete on public.user_follows to authenticated;
 grant insert (follower_id, followee_id) on public.user_follows to authenticated;
-create policy "follows are public" on public.user_follows for select to authenticated using (true);
+-- Whom somebody follows, and who follows them, would tell who a hidden person is.
+create policy "follows between people I can see" on public.user_follows for select to authenticated using (
+  follower_id = (select auth.uid())
+  or exists (select from public.users u where u.id = follower_id) and exists (select from public.users u where u.id = followee_id)
+);
 create policy "follow" on public.user_follows for insert to authenticated
   with check (follower_id = (select auth.uid()) and not public.are_blocked(follower_id, followee_id));
 create policy "unfollow" on public.user_follows for delete to authenticated
@@ -185,7 +189,10 @@ create policy "unfollow" on public.user_follows for delete to authenticated
 
 grant select, delete on public.profile_likes to authenticated;
 grant insert (liker_id, user_id) on public.profile_likes to authenticated;
-create policy "likes are public" on public.profile_likes for select to authenticated using (true);
+create policy "likes between people I can see" on public.profile_likes for select to authenticated using (
+  liker_id = (select auth.uid())
+  or exists (select from public.users u where u.id = liker_id) and exists (select from public.users u where u.id = user_id)
+);
 create policy "like" on public.profile_likes for insert to authenticated
   with check (liker_id = (select auth.uid()) and not public.are_blocked(liker_id, user_id));
 create policy "unlike" on public.profile_likes for delete to authenticated
@@ -328,9 +335,6 @@ as $$
 declare
   lasting boolean := person.availability_expires_at is null or person.availability_expires_at > now();
 begin
-  if person.show_availability_to <> 'everyone' then
-    return null;
-  end if;
   -- What somebody set by hand wins over everything that is worked out.
   if lasting and (
     coalesce(person.own_availability_status, 'available') <> 'available'
@@ -360,11 +364,28 @@ begin
   return '{"status": "available", "emoji": null, "message": null, "source": "manual"}';
 end $$;
 
+create function public.person_marks(p_ids uuid[]) returns table (id uuid, live_status jsonb, verified boolean)
+language sql stable security definer set search_path = '' rows 50
+as $$
+  select u.id,
+    case
+      when u.show_availability_to = 'everyone' and not public.are_blocked(u.id, auth.uid()) then u.live_status
+      when u.show_availability_to = 'contacts_only' and public.may_see('contacts_only', u.id) then public.live_status_of(u)
+    end,
+    u.verified
+  from public.users u
+  where u.id = any (p_ids[:1000])
+    and (not (u.require_contact_match or u.anonymous_in_groups) or public.sees_reserved_person(u.id));
+$$;
+comment on function public.person_marks(uuid[]) is
+  'What stands beside names: the status as the caller may see it. The column live_status is only the copy for everyone.';
+grant execute on function public.person_marks(uuid[]) to authenticated;
+
 create function public.set_live_status() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  new.live_status := public.live_status_of(new);
+  new.live_status := case when new.show_availability_to = 'everyone' then public.live_status_of(new) end;
   return new;
 end $$;
 
@@ -372,7 +393,7 @@ create function public.refresh_live_statuses() returns void
 language sql security definer set search_path = ''
 as $$
   update public.users u set live_status = null
-  where (
+  where u.show_availability_to = 'everyone' and (
     u.availability_expires_at <= now() or u.in_call_until <= now()
     or u.auto_status_based_on_calendar or u.auto_status_after_inactive_minutes > 0
   ) and public.live_status_of(u) is distinct from u.live_status;

@@ -104,7 +104,9 @@ as $$
       where mine.user_id = auth.uid()
     union select followee_id from public.user_follows where follower_id = auth.uid()
     union select contact_id from public.user_contacts where user_id = auth.uid()
-    union select f.user_id from public.user_close_friends f where f.friend_id = auth.uid()
+    -- Anybody can call me a close friend, which must be no way past "Who can message me".
+    union select f.user_id from public.user_close_friends f join public.users me on me.id = f.friend_id
+      where me.id = auth.uid() and public.may_reach(me.who_can_message, me.id, f.user_id)
   ) known (id)
   where known.id <> auth.uid() and not exists (
     select from public.blocks
@@ -272,3 +274,44 @@ begin
   end if;
 end $$;
 grant execute on function public.delete_gallery_story(uuid) to authenticated;
+
+-- Triggers
+
+-- Moving a view to another story would be a way to watch unseen.
+create function public.keep_story_view() returns trigger
+language plpgsql set search_path = ''
+as $$
+begin
+  raise exception 'A view stays with its story.' using errcode = 'insufficient_privilege';
+end $$;
+create trigger keep_story_view before update on public.story_views
+  for each row when (new.story_id <> old.story_id) execute function public.keep_story_view();
+
+-- Everybody who knows the author loads all of these with their inbox.
+create function public.limit_stories() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform pg_advisory_xact_lock(hashtext('stories'), hashtext(new.user_id::text));
+  if (select count(*) from public.stories where user_id = new.user_id and expires_at > now()) > 100 then
+    raise exception 'You can have up to 100 stories at a time.' using errcode = 'check_violation';
+  end if;
+  return null;
+end $$;
+create trigger limit_stories after insert on public.stories for each row execute function public.limit_stories();
+
+-- The author reads the newest answers only: one person must not push out everybody else's.
+create function public.limit_story_answers() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform pg_advisory_xact_lock(hashtext('story_question_answers'), hashtext(new.user_id::text));
+  if (
+    select count(*) from public.story_question_answers where question_id = new.question_id and user_id = new.user_id
+  ) > 10 then
+    raise exception 'You have answered this question 10 times already.' using errcode = 'check_violation';
+  end if;
+  return null;
+end $$;
+create trigger limit_story_answers after insert on public.story_question_answers
+  for each row execute function public.limit_story_answers();

@@ -187,6 +187,7 @@ as $$
     union all
     select theirs.user_id, 0, 1, false
       from public.user_contacts mine join public.user_contacts theirs using (contact_id)
+      join public.users them on them.id = theirs.user_id and them.mutual_contacts_visible
       where mine.user_id = auth.uid()
     union all
     select contact_id, 0, 0, true from public.user_contacts where user_id = auth.uid()

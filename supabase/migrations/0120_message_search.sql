@@ -34,6 +34,40 @@ comment on function public.recent_stretch(uuid[], timestamptz, integer) is
   'A time after which these chats have few messages: the latest chat so many, the next half as many, and so on. '
   '-infinity when they have no more than that.';
 
+-- Two characters are too few for the index of texts, which knows threes. In a plain text they are one of few threes;
+-- the texts with other signs have an index of their own, and are read.
+create index messages_beyond_ascii on public.messages (conversation_id) where octet_length(content) > char_length(content);
+
+create function public.messages_fitting(p_chats uuid[], p_pattern text, p_before timestamptz)
+returns table (id uuid, created_at timestamptz)
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan
+as $$
+declare
+  plain_pair constant boolean := p_pattern ~ '^%[a-zA-Z0-9]{2}%$';
+  other_pair constant boolean := char_length(p_pattern) <= 4 and octet_length(p_pattern) > char_length(p_pattern);
+  patterns text[] := array[p_pattern];
+begin
+  if plain_pair or other_pair then
+    return query select m.id, m.created_at::timestamptz from public.messages m
+      where octet_length(m.content) > char_length(m.content) and m.conversation_id = any (p_chats)
+        and m.created_at < p_before and m.content ilike p_pattern;
+  end if;
+  if plain_pair then
+    patterns := left(p_pattern, 3) || array(
+      select left(p_pattern, 3) || '\' || chr(code) || '%' from generate_series(1, 126) code
+      where chr(code) !~ '[A-Z]' and (code >= 32 or chr(code) ~ '\s')
+    );
+  end if;
+  if not other_pair then
+    return query select m.id, m.created_at::timestamptz from public.messages m
+      where m.content ilike any (patterns) and m.conversation_id = any (p_chats) and m.created_at < p_before
+        -- Asked first where a chat is read without the index, which spares trying every three on every message.
+        and (not plain_pair or octet_length(m.content) = char_length(m.content)
+          and strpos(lower(m.content), lower(btrim(p_pattern, '%'))) > 0);
+  end if;
+end $$;
+comment on function public.messages_fitting(uuid[], text, timestamptz) is 'All messages of these chats that fit a pattern, by index.';
+
 create function public.find_messages(p_chats uuid[], p_pattern text, p_before timestamptz, p_count integer) returns uuid[]
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan
 as $$
@@ -61,9 +95,7 @@ begin
   end loop;
   return hits || array(
     select older.id from (
-      select m.id, m.created_at from public.messages m
-      where m.content ilike p_pattern and m.conversation_id = any (p_chats) and m.created_at < until
-      order by m.created_at desc offset 0
+      select m.id from public.messages_fitting(p_chats, p_pattern, until) m order by m.created_at desc offset 0
     ) older
     where (select public.is_searchable(m) from public.messages m where m.id = older.id)
     limit p_count - cardinality(hits)

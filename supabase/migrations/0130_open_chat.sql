@@ -36,7 +36,8 @@ as $$
   select jsonb_build_object(
     'id', u.id, 'username', u.username, 'display_name', u.display_name,
     'avatar_url', coalesce(d.avatar_url, u.avatar_url),
-    'last_seen', d.last_seen, 'live_status', u.live_status, 'last_read_at', m.last_read_at,
+    'last_seen', d.last_seen, 'last_read_at', m.last_read_at,
+    'live_status', (select live_status from public.person_marks(array[u.id])),
     'refuses', u.who_can_message = 'nobody',
     'allows', jsonb_build_object(
       'polls', u.allow_polls_in_dms is not false, 'tips', u.allow_tips is not false,

@@ -44,6 +44,24 @@ test('common and rare words alike come newest first, page after page, none missi
   expect(await numbersFound(stranger, 'word')).toEqual([]);
 });
 
+test('two characters are found long ago too, whatever stands around them', async () => {
+  const texts = ['qz', 'aQZb', 'qz!', 'qz_', 'qz%', 'qz\\', 'qz\nnext', 'éqzé', 'qz 🙂', '我们在北京见'];
+  await sql('alter table messages disable trigger user');
+  await sql(
+    `insert into messages (conversation_id, sender_id, content, created_at)
+     select c.id, $1, text, now() - (100 + n) * interval '1 day'
+     from conversations c, unnest($2::text[]) with ordinality as old (text, n) where c.name = 'Group 0'`,
+    [ben.id, texts],
+  );
+  await sql('alter table messages enable trigger user');
+  const found = async (q: string) =>
+    (await anna.client.rpc('search_my_messages', { q }).throwOnError()).data.map(({ content }) => content);
+  expect(await found('qz')).toEqual(texts.slice(0, -1));
+  expect(await found('🙂')).toEqual(['qz 🙂']);
+  expect(await found('北京')).toEqual(['我们在北京见']);
+  expect(await found('z%')).toEqual(['qz%']);
+});
+
 test('what I deleted for myself isn’t found, nor anything in a chat that I locked', async () => {
   await sql(
     `insert into message_hides (user_id, message_id, conversation_id)

@@ -7,10 +7,11 @@ const backend = await startBackend();
 const { anna, ben, stranger, sql } = backend;
 vi.stubEnv('EXPO_PUBLIC_SUPABASE_URL', backend.url);
 const { supabase } = await import('@/lib/backend/supabase');
-const { applyPrefs } = await import('@/lib/settings/prefs');
+const { applyPrefs, getPrefs } = await import('@/lib/settings/prefs');
 const { addCloseFriends, listCloseFriends } = await import('@/queries/people/closeFriends');
 const { addUserPhoto } = await import('@/queries/people/photos');
 const presence = await import('@/queries/people/presence');
+const { followSettings } = await import('@/services/settings/followSettings');
 const statuses = await import('@/queries/people/statuses');
 const { deleteStory, getActiveStories, viewStory } = await import('@/queries/people/stories');
 const { getStoryExtras, postStory, voteOnStoryPoll } = await import('@/queries/people/storyStickers');
@@ -85,7 +86,25 @@ test('others see me go and come as I change who may see me, without a restart', 
   await seen().toBe(true);
   await presence.setLastSeenTo(anna.id, 'contacts_only');
   await seen().toBe(false);
+
+  // The same, chosen on another device.
+  await presence.setLastSeenTo(anna.id, 'everyone');
   stop();
+  const stopAgain = presence.watchOnline(anna.id, () => {}, () => presence.mayShowOnline(anna.id));
+  await seen().toBe(true);
+  await anna.client.from('users').update({ compact_inbox: true }).eq('id', anna.id).throwOnError();
+  const stopFollowing = followSettings(anna.id);
+  await expect.poll(() => getPrefs().compact_inbox, { timeout: 10_000 }).toBe(true);
+  for (const [change, shown] of [
+    [{ hide_online_status: true }, false],
+    [{ hide_online_status: false }, true],
+    [{ last_seen_to: 'contacts_only' }, false],
+  ] as const) {
+    await anna.client.from('users').update(change).eq('id', anna.id).throwOnError();
+    await seen().toBe(shown);
+  }
+  stopFollowing();
+  stopAgain();
   // An audience that can't be read hides.
   expect(await presence.mayShowOnline('no id')).toBe(false);
 });

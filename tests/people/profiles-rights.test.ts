@@ -264,6 +264,26 @@ describe('the live status', () => {
     expect(await status()).toMatchObject({ status: 'available' });
   });
 
+  test('for contacts only reaches contacts, in lists and in the chat, and nobody else', async () => {
+    const seenBy = async (person: Person) =>
+      (await person.client.rpc('person_marks', { p_ids: [anna.id] }).single()).data!.live_status;
+    await set(anna, { availability_status: 'busy', show_availability_to: 'contacts_only' });
+    const outsider = await backend.person('otto');
+    expect(await seenBy(ben)).toMatchObject({ status: 'busy' });
+    expect(await seenBy(outsider)).toBeNull();
+    expect(await status()).toBeNull();
+    const { data: conv } = await ben.client.rpc('resolve_dm', { other_user: anna.id });
+    const { data: facts } = await ben.client.rpc('chat_partner_facts', { conv: conv! });
+    expect(facts).toMatchObject({ live_status: { status: 'busy' } });
+
+    await set(anna, { show_availability_to: 'nobody' });
+    expect(await seenBy(ben)).toBeNull();
+    await set(anna, { show_availability_to: 'everyone' });
+    expect(await seenBy(outsider)).toMatchObject({ status: 'busy' });
+    await anna.client.from('blocks').insert({ blocker_id: anna.id, blocked_id: outsider.id });
+    expect(await seenBy(outsider)).toBeNull();
+  });
+
   test('is nobody’s business when its owner says so', async () => {
     await set(anna, { availability_status: 'busy', show_availability_to: 'nobody' });
     const { data } = await ben.client
@@ -319,4 +339,24 @@ test('a streak counts days in a row by the sender’s own clock', async () => {
   await lastWrote(2);
   await write();
   expect(await streak()).toEqual({ current_days: 1, longest_days: 2 });
+});
+
+test('follows, likes and suggestions don’t give away what somebody hides', async () => {
+  const [hidden, friend, nosy] = [await backend.person('hilde'), await backend.person('fritz'), await backend.person('nora')];
+  await hidden.client.from('user_follows').insert({ follower_id: hidden.id, followee_id: friend.id }).throwOnError();
+  await hidden.client.from('profile_likes').insert({ liker_id: hidden.id, user_id: friend.id }).throwOnError();
+  const traces = async (by: Person) => [
+    ...(await by.client.from('user_follows').select().eq('follower_id', hidden.id)).data!,
+    ...(await by.client.from('profile_likes').select().eq('liker_id', hidden.id)).data!,
+  ];
+  expect(await traces(nosy)).toHaveLength(2);
+  await set(hidden, { anonymous_in_groups: true });
+  expect(await traces(nosy)).toEqual([]);
+  expect(await traces(friend)).toHaveLength(2);
+
+  await backend.sql('insert into user_contacts (user_id, contact_id) select unnest($1::uuid[]), $2', [[friend.id, nosy.id], ben.id]);
+  const withMutuals = async () => (await nosy.client.rpc('people_you_may_know', {})).data!.filter((row) => row.mutual_contacts > 0).map(({ id }) => id);
+  expect(await withMutuals()).toContain(friend.id);
+  await set(friend, { mutual_contacts_visible: false });
+  expect(await withMutuals()).not.toContain(friend.id);
 });

@@ -58,13 +58,17 @@ export function joinPresence(visit: Visit) {
     partnerOnline !== visit.get().partnerOnline && visit.set({ partnerOnline });
 
   // Only a direct chat shows who is here.
-  async function announce(wasShown: boolean) {
+  let shown = false;
+  let asked = 0;
+  async function announce() {
+    const mine = ++asked;
     const mayShow = !!partner && (await mayShowOnline(me));
-    if (!isJoined()) return;
+    if (mine !== asked || !isJoined() || mayShow === shown) return;
+    shown = mayShow;
     if (mayShow) channel.track({ user_id: me });
-    else if (partner && wasShown) channel.untrack();
+    else channel.untrack();
   }
-  const stopAsking = onVisibilityChange(() => announce(true));
+  const stopAsking = onVisibilityChange(announce);
 
   const signal = typingSignal((typing) => {
     // Without a line the client would send it as a request.
@@ -81,7 +85,9 @@ export function joinPresence(visit: Visit) {
       if (typeof person === 'string' && person !== me) writing.note(person, payload.typing === true);
     })
     .subscribe((status, error) => {
-      if (status === 'SUBSCRIBED') return announce(false);
+      // A line that broke took my presence with it.
+      shown = false;
+      if (status === 'SUBSCRIBED') return announce();
       // Without a line nobody knows who is here.
       showPartner(false);
       writing.clear();

@@ -10,7 +10,7 @@ import type { IconName } from '@/lib/look/icons';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { openLink } from '@/lib/navigation/links';
 import { formatInboxTime } from '@/lib/time/time';
-import { liveStatusLine, liveStatusOf } from '@/queries/people/presence';
+import { liveStatusLine } from '@/queries/people/presence';
 import { aboutRows, type Person } from './loadPerson';
 
 const ICONS: Record<string, IconName> = {
@@ -32,7 +32,7 @@ export function AboutPerson({ person }: { person: Person }) {
   const rows = aboutRows(person);
   return (
     <>
-      <Fact title="Status" text={liveStatusLine(liveStatusOf(profile), formatInboxTime)} />
+      <Fact title="Status" text={liveStatusLine(person.status, formatInboxTime)} />
       <Fact title="About" text={profile.bio} />
       {rows.length + more.interests.length > 0 && (
         <>

@@ -13,6 +13,7 @@ import {
   type PublicUserRow,
 } from '@/queries/people/people';
 import { listUserPhotos } from '@/queries/people/photos';
+import { getLiveStatus, type LiveStatus } from '@/queries/people/presence';
 import { DEFAULT_EXTENDED_PROFILE, type ExtendedProfile, getExtendedProfile } from '@/queries/people/users';
 import { isBlocked } from '@/queries/settings/safety';
 
@@ -24,6 +25,7 @@ export interface Person {
   isMe: boolean;
   profile: PublicUserRow;
   age: number | null;
+  status: LiveStatus | null;
   more: ExtendedProfile;
   /** Addresses of their profile photos, the main one first. */
   photos: string[];
@@ -47,6 +49,7 @@ export async function loadPerson(me: string, id: string): Promise<Person | null>
   const [
     found,
     details,
+    status,
     more,
     photos,
     highlights,
@@ -59,6 +62,7 @@ export async function loadPerson(me: string, id: string): Promise<Person | null>
   ] = await Promise.all([
     getUserById(id),
     getProfileDetails(id),
+    or(getLiveStatus(id), null),
     or(getExtendedProfile(id), DEFAULT_EXTENDED_PROFILE),
     or(listUserPhotos(id), []),
     or(listHighlights(id), []),
@@ -79,6 +83,7 @@ export async function loadPerson(me: string, id: string): Promise<Person | null>
     isMe,
     profile: { ...found.data, avatar_url, bio, last_seen },
     age: details?.age ?? null,
+    status,
     more,
     photos: photos.map(({ url }) => url),
     highlights,

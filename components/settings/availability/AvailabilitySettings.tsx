@@ -9,8 +9,7 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { useMyUserId } from '@/lib/user/session';
-import { type LiveStatus, liveStatusLine } from '@/queries/people/presence';
-import { getMyLiveStatus } from '@/queries/settings/availability';
+import { getLiveStatus, type LiveStatus, liveStatusLine } from '@/queries/people/presence';
 
 const STATUSES = {
   available: 'Available',
@@ -32,7 +31,7 @@ const othersSee = (live: LiveStatus) =>
 export function AvailabilitySettings() {
   const me = useMyUserId();
   const { settings, patch } = useSettings();
-  const live = useLoad(['my-live-status'], () => getMyLiveStatus(me ?? ''), { enabled: !!me });
+  const live = useLoad(['my-live-status'], () => getLiveStatus(me ?? ''), { enabled: !!me });
   return (
     <SettingsPage onSaved={live.reload}>
       <PrefRadio name="availability_status" title="Status" options={STATUSES} />

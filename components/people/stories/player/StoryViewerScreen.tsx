@@ -113,8 +113,11 @@ function Player(props: {
   const sticker = { me, onHold: hold, onViewers: isMine ? openViewers : undefined };
 
   async function remove() {
-    if (!(await confirmDestructive('Delete story', 'This cannot be undone.'))) return;
-    if (await write('Could not delete', () => deleteStory(story.id))) onDeleted(story.id);
+    // Or another story would show behind the question, or the player close under it.
+    hold(true);
+    const sure = await confirmDestructive('Delete story', 'This cannot be undone.');
+    if (sure && (await write('Could not delete', () => deleteStory(story.id)))) onDeleted(story.id);
+    hold(false);
   }
 
   return (
