@@ -2725,18 +2725,21 @@ export type Database = {
           form_id: string
           id: string
           responder_id: string | null
+          size_bytes: number
           submitted_at: string | null
         }
         Insert: {
           form_id: string
           id?: string
           responder_id?: string | null
+          size_bytes?: number
           submitted_at?: string | null
         }
         Update: {
           form_id?: string
           id?: string
           responder_id?: string | null
+          size_bytes?: number
           submitted_at?: string | null
         }
         Relationships: [
@@ -3651,6 +3654,7 @@ export type Database = {
           body_md: string
           conversation_id: string | null
           created_at: string
+          first_line: string
           id: string
           last_edited_by: string | null
           owner_id: string
@@ -3661,6 +3665,7 @@ export type Database = {
           body_md?: string
           conversation_id?: string | null
           created_at?: string
+          first_line?: never
           id?: string
           last_edited_by?: string | null
           owner_id?: string
@@ -3671,6 +3676,7 @@ export type Database = {
           body_md?: string
           conversation_id?: string | null
           created_at?: string
+          first_line?: never
           id?: string
           last_edited_by?: string | null
           owner_id?: string
@@ -11265,6 +11271,13 @@ export type Database = {
         Args: { message: Database["public"]["Tables"]["messages"]["Row"] }
         Returns: string
       }
+      messages_fitting: {
+        Args: { p_before: string; p_chats: string[]; p_pattern: string }
+        Returns: {
+          created_at: string
+          id: string
+        }[]
+      }
       moderate_room: {
         Args: { p_action: string; p_room: string; p_user: string }
         Returns: undefined
@@ -11866,6 +11879,14 @@ export type Database = {
           mutual_groups: number
           shared_interests: string[]
           username: string
+          verified: boolean
+        }[]
+      }
+      person_marks: {
+        Args: { p_ids: string[] }
+        Returns: {
+          id: string
+          live_status: Json
           verified: boolean
         }[]
       }

@@ -90,7 +90,11 @@ test('others see me go and come as I change who may see me, without a restart', 
   // The same, chosen on another device.
   await presence.setLastSeenTo(anna.id, 'everyone');
   stop();
-  const stopAgain = presence.watchOnline(anna.id, () => {}, () => presence.mayShowOnline(anna.id));
+  const stopAgain = presence.watchOnline(
+    anna.id,
+    () => {},
+    () => presence.mayShowOnline(anna.id),
+  );
   await seen().toBe(true);
   await anna.client.from('users').update({ compact_inbox: true }).eq('id', anna.id).throwOnError();
   const stopFollowing = followSettings(anna.id);

@@ -342,9 +342,19 @@ test('a streak counts days in a row by the sender’s own clock', async () => {
 });
 
 test('follows, likes and suggestions don’t give away what somebody hides', async () => {
-  const [hidden, friend, nosy] = [await backend.person('hilde'), await backend.person('fritz'), await backend.person('nora')];
-  await hidden.client.from('user_follows').insert({ follower_id: hidden.id, followee_id: friend.id }).throwOnError();
-  await hidden.client.from('profile_likes').insert({ liker_id: hidden.id, user_id: friend.id }).throwOnError();
+  const [hidden, friend, nosy] = [
+    await backend.person('hilde'),
+    await backend.person('fritz'),
+    await backend.person('nora'),
+  ];
+  await hidden.client
+    .from('user_follows')
+    .insert({ follower_id: hidden.id, followee_id: friend.id })
+    .throwOnError();
+  await hidden.client
+    .from('profile_likes')
+    .insert({ liker_id: hidden.id, user_id: friend.id })
+    .throwOnError();
   const traces = async (by: Person) => [
     ...(await by.client.from('user_follows').select().eq('follower_id', hidden.id)).data!,
     ...(await by.client.from('profile_likes').select().eq('liker_id', hidden.id)).data!,
@@ -354,8 +364,14 @@ test('follows, likes and suggestions don’t give away what somebody hides', asy
   expect(await traces(nosy)).toEqual([]);
   expect(await traces(friend)).toHaveLength(2);
 
-  await backend.sql('insert into user_contacts (user_id, contact_id) select unnest($1::uuid[]), $2', [[friend.id, nosy.id], ben.id]);
-  const withMutuals = async () => (await nosy.client.rpc('people_you_may_know', {})).data!.filter((row) => row.mutual_contacts > 0).map(({ id }) => id);
+  await backend.sql('insert into user_contacts (user_id, contact_id) select unnest($1::uuid[]), $2', [
+    [friend.id, nosy.id],
+    ben.id,
+  ]);
+  const withMutuals = async () =>
+    (await nosy.client.rpc('people_you_may_know', {}))
+      .data!.filter((row) => row.mutual_contacts > 0)
+      .map(({ id }) => id);
   expect(await withMutuals()).toContain(friend.id);
   await set(friend, { mutual_contacts_visible: false });
   expect(await withMutuals()).not.toContain(friend.id);

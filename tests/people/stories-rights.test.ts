@@ -132,20 +132,36 @@ test('nobody pushes stories on who takes no messages, floods a rail or a questio
   const media_url = `${backend.url}/storage/v1/object/public/chat-media/${pest.id}/ad.jpg`;
   const ad = { user_id: pest.id, media_url, media_type: 'image', caption: 'ad' };
   const { data: own } = await pest.client.from('stories').insert(ad).select('id').single().throwOnError();
-  await pest.client.from('user_close_friends').insert({ user_id: pest.id, friend_id: quiet.id }).throwOnError();
+  await pest.client
+    .from('user_close_friends')
+    .insert({ user_id: pest.id, friend_id: quiet.id })
+    .throwOnError();
   expect(await sees(quiet)).toEqual(['ad']);
-  await quiet.client.from('users').update({ who_can_message: 'contacts_only' }).eq('id', quiet.id).throwOnError();
+  await quiet.client
+    .from('users')
+    .update({ who_can_message: 'contacts_only' })
+    .eq('id', quiet.id)
+    .throwOnError();
   expect(await sees(quiet)).toEqual([]);
 
   const flood = await pest.client.from('stories').insert(Array(100).fill(ad));
   expect(flood.error?.message).toMatch(/up to 100 stories/);
 
   const story_id = await post('asking');
-  const asked = await anna.client.from('story_questions').insert({ story_id, prompt: 'Why?' }).select('id').single();
-  await pest.client.from('user_follows').insert({ follower_id: pest.id, followee_id: anna.id }).throwOnError();
+  const asked = await anna.client
+    .from('story_questions')
+    .insert({ story_id, prompt: 'Why?' })
+    .select('id')
+    .single();
+  await pest.client
+    .from('user_follows')
+    .insert({ follower_id: pest.id, followee_id: anna.id })
+    .throwOnError();
   const answer = { question_id: asked.data!.id, user_id: pest.id, answer: 'Buy this' };
   await pest.client.from('story_question_answers').insert(Array(10).fill(answer)).throwOnError();
-  expect((await pest.client.from('story_question_answers').insert(answer)).error?.message).toMatch(/10 times/);
+  expect((await pest.client.from('story_question_answers').insert(answer)).error?.message).toMatch(
+    /10 times/,
+  );
 
   await pest.client.from('story_views').insert({ story_id, user_id: pest.id }).throwOnError();
   const moved = await pest.client.from('story_views').update({ story_id: own.id }).eq('story_id', story_id);
