@@ -116,6 +116,7 @@ declare
   source record;
   found_rows jsonb;
   everything jsonb := public.my_unsigned_rows();
+  has_locks boolean := exists (select user_id from public.user_pin_codes);
 begin
   for source in
     select c.oid::regclass as name, c.relname, public.exported_columns(c.oid) as columns,
@@ -128,7 +129,8 @@ begin
   loop
     continue when source.columns is null or source.condition is null;
     execute format('select jsonb_agg(r) from (select %s from %s where (%s) and (%s) is not true) r',
-      source.columns, source.name, source.condition, coalesce(public.locked_rows_condition(source.name), 'false'))
+      source.columns, source.name, source.condition,
+      coalesce(case when has_locks then public.locked_rows_condition(source.name) end, 'false'))
       into found_rows using auth.uid();
     continue when found_rows is null;
     everything := everything || jsonb_build_object(source.relname, found_rows);

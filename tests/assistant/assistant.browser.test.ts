@@ -18,18 +18,20 @@ test('a chat with the assistant survives failures, and one left empty goes', asy
   await expect.poll(() => sql('select from ai_conversations')).toEqual([]);
 
   await button(page, 'New chat').first().click();
+  const field = page.getByRole('textbox', { name: 'Message Vantiro AI' });
+  await field.fill('Why is');
   await button(page, 'Explain something simply').click();
   await shown(page, 'Hello!').waitFor();
+  expect(await field.inputValue()).toBe('Why is');
 
   await page.route('**/ai-assist', (route) => route.abort(), { times: 1 });
   await type(page, 'Message Vantiro AI', 'Why is the sky blue?');
   await button(page, 'Send').click();
   await page.getByRole('alert').waitFor();
-  const field = page.getByRole('textbox', { name: 'Message Vantiro AI' });
   expect(await field.inputValue()).toBe('Why is the sky blue?');
 
   provider.answer = null;
-  await button(page, 'Send').click();
+  await field.press('Enter');
   await shown(page, 'AI help did not answer. Try again later.').waitFor();
   expect(await field.inputValue()).toBe('');
   provider.answer = 'Air scatters blue light most.';

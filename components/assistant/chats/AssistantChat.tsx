@@ -49,6 +49,7 @@ export function AssistantChat({ id }: { id: string }) {
 
 function Composer({ draft, setDraft, busy, send }: AssistantTalk) {
   const colors = useSurfaceColors();
+  const canSend = !busy && !!draft.trim();
   return (
     <View style={[styles.composer, { borderTopColor: colors.border }]}>
       <GrowingInput
@@ -58,6 +59,7 @@ function Composer({ draft, setDraft, busy, send }: AssistantTalk) {
         maxLength={8000}
         value={draft}
         onChangeText={setDraft}
+        onSend={() => canSend && send()}
         style={[
           styles.field,
           { color: colors.text, backgroundColor: colors.field, borderColor: colors.border },
@@ -67,7 +69,7 @@ function Composer({ draft, setDraft, busy, send }: AssistantTalk) {
         icon="arrow-up"
         label="Send"
         color={colors.onButton}
-        disabled={busy || !draft.trim()}
+        disabled={!canSend}
         onPress={() => send()}
         style={[styles.send, { backgroundColor: colors.button }]}
       />

@@ -75,7 +75,8 @@ export function useAssistantChat(id: string) {
     wasUsed.current = true;
     say(null);
     setPending(text);
-    setDraft('');
+    // A suggestion leaves what was typed alone.
+    setDraft((typed) => (typed.trim() === text ? '' : typed));
     try {
       const { userMessage, message, title } = await sendAssistantMessage(id, text);
       show(({ chat, messages }) => ({
