@@ -27,6 +27,8 @@ export type BothSides =
   | Fits<typeof import('./keyboard'), typeof import('./keyboard.web')>
   | Fits<typeof import('./keys'), typeof import('./keys.web')>
   | Fits<typeof import('./overFrame'), typeof import('./overFrame.web')>
+  | Fits<typeof import('./gestures'), typeof import('./gestures.web')>
+  | Fits<typeof import('./motion'), typeof import('./motion.web')>
   | Fits<typeof import('./kv'), typeof import('./kv.web')>
   | Fits<typeof import('./lateCode'), typeof import('./lateCode.web')>
   | Fits<typeof import('./localAuth'), typeof import('./localAuth.web')>

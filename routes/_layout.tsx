@@ -1,7 +1,6 @@
 import { Slot } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { StyleSheet } from 'react-native';
-import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { MfaPrompt } from '@/components/account/auth/MfaPrompt';
 import { CallDock } from '@/components/calls/dock/CallDock';
@@ -26,6 +25,7 @@ import { PrefsProvider } from '@/components/ui/PrefsProvider';
 import { ToastProvider, toast } from '@/components/ui/Toast';
 import { useDockSession } from '@/lib/calls/callDock';
 import { ThemeProvider } from '@/lib/look/theme';
+import { GestureRoot } from '@/platform/gestures';
 import { KeyboardProvider } from '@/platform/keyboard';
 import { waitForCode } from '@/platform/lateCode';
 import { holdSplash } from '@/platform/splash';
@@ -46,14 +46,14 @@ export default function RootLayout() {
 
   if (!known || !lock.known) {
     return (
-      <GestureHandlerRootView style={styles.fill}>
+      <GestureRoot style={styles.fill}>
         <StatusBar style="light" />
         <SplashScreen />
-      </GestureHandlerRootView>
+      </GestureRoot>
     );
   }
   return (
-    <GestureHandlerRootView style={styles.fill}>
+    <GestureRoot style={styles.fill}>
       <KeyboardProvider>
         <SafeAreaProvider>
           <ThemeProvider readSettings={readSettings}>
@@ -88,7 +88,7 @@ export default function RootLayout() {
           </ThemeProvider>
         </SafeAreaProvider>
       </KeyboardProvider>
-    </GestureHandlerRootView>
+    </GestureRoot>
   );
 }
 

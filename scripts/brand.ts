@@ -1,4 +1,4 @@
-// Draws the app's pictures of itself from assets/mark.svg. Run it after changing that file:
+// Draws the app's pictures of itself from assets/mark.svg. Run it after changing that file (public/index.html holds a copy):
 //   node scripts/brand.ts
 import { readFileSync, writeFileSync } from 'node:fs';
 import chromium from '@sparticuz/chromium';
@@ -47,7 +47,7 @@ save('assets/adaptive-icon.png', await draw('image/png', 1024, 0.52, null));
 save('assets/splash-icon.png', await draw('image/png', 512, 0.9, null));
 save('assets/favicon.png', await draw('image/png', 64, 1, null));
 writeFileSync(
-  'components/auth/brandMark.ts',
+  'components/account/auth/brandMark.ts',
   `/** The mark as a picture inside the program, so that the first screen needs no file. Made by scripts/brand.ts. */
 export const BRAND_MARK_URI =
   '${await draw('image/webp', 360, 1, null)}';

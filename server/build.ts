@@ -20,6 +20,7 @@ const root = join(import.meta.dirname, '..');
 const sources = [
   'app.json',
   'babel.config.cjs',
+  'entry.js',
   'metro.config.cjs',
   'package-lock.json',
   'assets',

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, Text, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { theme } from '@/lib/look/theme';
+import { MovingView } from '@/platform/motion';
 
 const BARS = [0.4, 1, 0.6].map((start, index) => ({
   transform: [{ scaleY: start }],
@@ -18,7 +18,7 @@ function LiveBars({ color = theme.white, height = 10 }: { color?: string; height
   return (
     <View style={styles.bars}>
       {BARS.map((animation, index) => (
-        <Animated.View key={index} style={[styles.bar, { height, backgroundColor: color }, animation]} />
+        <MovingView key={index} style={[styles.bar, { height, backgroundColor: color }, animation]} />
       ))}
     </View>
   );

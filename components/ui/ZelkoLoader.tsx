@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import Animated, { type CSSAnimationKeyframes } from 'react-native-reanimated';
 import { theme } from '@/lib/look/theme';
+import { MovingView } from '@/platform/motion';
 
 const RISE = 280;
 const REST = 360;
@@ -13,7 +13,7 @@ function pulse(index: number) {
   const wait = 200 * index;
   const duration = wait + 2 * RISE + REST;
   const at = (time: number) => `${((time / duration) * 100).toFixed(2)}%`;
-  const frames: CSSAnimationKeyframes = {
+  const frames: Record<string, typeof low> = {
     from: low,
     to: low,
     [at(wait + RISE)]: high,
@@ -53,7 +53,7 @@ export function ZelkoLoader({
     >
       <View style={styles.dots}>
         {PULSES.map((animation, index) => (
-          <Animated.View key={index} style={[dot, low, animation]} />
+          <MovingView key={index} style={[dot, low, animation]} />
         ))}
       </View>
       {label && <Text style={styles.label}>{label}</Text>}

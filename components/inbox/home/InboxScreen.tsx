@@ -2,7 +2,6 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, Stack, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { chatParams, countUnread } from '@/components/inbox/open/inboxModel';
 import {
   createInboxStore,
@@ -20,6 +19,7 @@ import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { radius, textOn, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
+import { MovingView } from '@/platform/motion';
 import { getOrCreateSavedConversation, type InboxItem, markAllAsRead } from '@/queries/chat/conversations';
 import { HamburgerDrawer } from './HamburgerDrawer';
 import { InboxHeader } from './InboxHeader';
@@ -174,12 +174,12 @@ function Inbox() {
           onRefresh={refresh}
         />
         {isMain && (
-          <Animated.View
+          <MovingView
             onLayout={({ nativeEvent }) => scroll.measureBar(nativeEvent.layout.height)}
             style={[styles.tabs, scroll.barStyle]}
           >
             <QuickBar tab={tab} onReselect={scroll.toTop} />
-          </Animated.View>
+          </MovingView>
         )}
         {scroll.isFarDown && (
           <Pressable

@@ -1,15 +1,8 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { type Ref, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollViewProps } from 'react-native';
-import Animated, {
-  type SharedValue,
-  useAnimatedReaction,
-  useAnimatedRef,
-  useAnimatedStyle,
-  useScrollOffset,
-  useSharedValue,
-} from 'react-native-reanimated';
 import { barOffset, settleAt, slideBar } from '@/components/inbox/home/inboxChrome';
+import { FollowedScrollView, useAnimatedReaction, useAnimatedStyle, useSharedValue } from '@/platform/motion';
 import type { InboxItem } from '@/queries/chat/conversations';
 
 const FIRST_BAR_HEIGHT = 45;
@@ -17,25 +10,6 @@ const SETTLE_AFTER_MS = 140;
 const TOP_BUTTON_AFTER = 200;
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
-
-/** The list's own scroll view, which also tells its position to the display thread. */
-function FollowedScrollView({
-  ref,
-  offset,
-  ...props
-}: ScrollViewProps & { ref?: Ref<unknown>; offset: SharedValue<number> }) {
-  const animated = useAnimatedRef<Animated.ScrollView>();
-  useScrollOffset(animated, offset);
-  const attach = useCallback(
-    (view: Animated.ScrollView | null) => {
-      if (view) animated(view);
-      if (typeof ref === 'function') ref(view);
-      else if (ref) ref.current = view;
-    },
-    [animated, ref],
-  );
-  return <Animated.ScrollView {...props} ref={attach} />;
-}
 
 /**
  * What moves with the list of chats. `rail` is the height of the stories above the chats, 0 without them; a new

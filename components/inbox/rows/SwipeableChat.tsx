@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import Swipeable, { type SwipeableMethods } from 'react-native-gesture-handler/ReanimatedSwipeable';
-import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 import { theme } from '@/lib/look/theme';
 import type { ChatSwipeKind } from '@/lib/settings/chatSwipe';
+import { SwipeRow } from '@/platform/gestures';
+import { MovingView, type SharedNumber, useAnimatedStyle } from '@/platform/motion';
 import type { InboxItem } from '@/queries/chat/conversations';
 import type { ChatRowActions, ChatSwipeButton } from './rowActions';
 
@@ -46,66 +46,60 @@ export function SwipeableChat(props: SwipeableChatProps) {
   const side = (kind: ChatSwipeKind) =>
     kind === 'none'
       ? undefined
-      : (_: SharedValue<number>, translation: SharedValue<number>, row: SwipeableMethods) => {
+      : (translation: SharedNumber, close: () => void) => {
           const button = isOpen && actions.swipeButton(kind, item);
           if (!button) return <View style={styles.button} />;
-          return <SwipeButton {...button} {...{ height, translation, row }} />;
+          return <SwipeButton {...button} {...{ height, translation, close }} />;
         };
 
   return (
-    <Swipeable
+    <SwipeRow
       key={shown.round}
       friction={2}
-      leftThreshold={50}
-      rightThreshold={50}
-      overshootLeft={false}
-      overshootRight={false}
-      onSwipeableOpenStartDrag={() => {
+      threshold={50}
+      onDrag={() => {
         swipe.dragged = true;
         setOpen(true);
       }}
-      onSwipeableCloseStartDrag={() => {
-        swipe.dragged = true;
-      }}
-      onSwipeableWillOpen={() => {
+      onOpen={() => {
         swipe.open = true;
       }}
-      onSwipeableClose={() => {
+      onClosed={() => {
         swipe.open = false;
         setOpen(false);
       }}
-      renderLeftActions={side(right)}
-      renderRightActions={side(left)}
+      left={side(right)}
+      right={side(left)}
     >
       {children}
-    </Swipeable>
+    </SwipeRow>
   );
 }
 
 function SwipeButton(
-  props: ChatSwipeButton & { height: number; translation: SharedValue<number>; row: SwipeableMethods },
+  props: ChatSwipeButton & { height: number; translation: SharedNumber; close: () => void },
 ) {
-  const { label, icon, color, height, translation, row, onPress } = props;
+  const { label, icon, color, height, translation, close, onPress } = props;
   const growing = useAnimatedStyle(() => ({
-    transform: [{ scale: interpolate(Math.abs(translation.value), [0, BUTTON_WIDTH], [0.6, 1], 'clamp') }],
+    transform: [{ scale: 0.6 + 0.4 * Math.min(1, Math.abs(translation.value) / BUTTON_WIDTH) }],
   }));
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
       onPress={() => {
-        row.close();
+        close();
         // What it does may take the row away, which must have closed by then.
         setTimeout(onPress, CLOSING_MS);
       }}
       style={[styles.button, { height, backgroundColor: color }]}
     >
-      <Animated.View style={[styles.content, growing]}>
+      <MovingView style={[styles.content, growing]}>
         <Ionicons name={icon} size={22} color={theme.white} />
         <Text allowFontScaling={false} style={styles.label}>
           {label}
         </Text>
-      </Animated.View>
+      </MovingView>
     </Pressable>
   );
 }

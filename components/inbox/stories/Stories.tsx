@@ -1,10 +1,10 @@
 import { useMemo, useRef } from 'react';
 import { Pressable } from 'react-native';
-import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 import { isSame, onlinePeople, partnerOf, type RailPerson } from '@/components/inbox/open/inboxModel';
 import { useInbox, useInboxStore } from '@/components/inbox/open/inboxStore';
 import { showAlert } from '@/lib/feedback/alerts';
 import { useTheme } from '@/lib/look/theme';
+import { MovingView, type SharedNumber, useAnimatedStyle } from '@/platform/motion';
 import type { InboxItem } from '@/queries/chat/conversations';
 import { STORY_RAIL_HEIGHT, StoryRail } from './StoryRail';
 import { StoryStack } from './StoryStack';
@@ -73,17 +73,17 @@ export function Stories({ onOpenChat }: { onOpenChat: (item: InboxItem) => void 
 }
 
 /** The same in small, in the top bar. It fades in while the rail leaves. */
-export function HeaderStories({ offset, onPress }: { offset: SharedValue<number>; onPress: () => void }) {
+export function HeaderStories({ offset, onPress }: { offset: SharedNumber; onPress: () => void }) {
   const stories = useStories();
   const { surface } = useTheme();
   const fading = useAnimatedStyle(() => ({
-    opacity: interpolate(offset.value, [STORY_RAIL_HEIGHT / 2, STORY_RAIL_HEIGHT], [0, 1], 'clamp'),
+    opacity: Math.min(1, Math.max(0, (2 * offset.value) / STORY_RAIL_HEIGHT - 1)),
   }));
   return useMemo(
     () => (
-      <Animated.View style={fading}>
+      <MovingView style={fading}>
         <StoryStack {...stories} gapColor={surface} onPress={onPress} />
-      </Animated.View>
+      </MovingView>
     ),
     [stories, surface, onPress, fading],
   );

@@ -2,7 +2,6 @@ import type { Session } from '@supabase/supabase-js';
 import { type Href, usePathname, useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type BannerItem, useAlerts } from '@/components/shell/notices/useAlerts';
 import { useLastSeen } from '@/components/shell/start/useLastSeen';
@@ -10,6 +9,7 @@ import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { radius, space, type, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
+import { MovingView } from '@/platform/motion';
 
 const SHOWN_MS = 4500;
 const LEAVE_MS = 250;
@@ -62,7 +62,7 @@ export default function InAppBanner({ session }: { session: Session | null }) {
   const dark = current.scheme === 'dark';
   return (
     <View style={[styles.layer, { top: insets.top + 6 }]}>
-      <Animated.View
+      <MovingView
         style={[
           styles.card,
           {
@@ -89,7 +89,7 @@ export default function InAppBanner({ session }: { session: Session | null }) {
           </View>
         </Pressable>
         <IconButton icon="close" label="Dismiss" size={18} onPress={dismiss} style={styles.close} />
-      </Animated.View>
+      </MovingView>
     </View>
   );
 }

@@ -1,7 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Button } from '@/components/ui/Button';
 import { IconButton } from '@/components/ui/IconButton';
@@ -10,6 +9,7 @@ import { NO_INTERNET } from '@/lib/backend/friendlyError';
 import { radius, space, theme, type, useTheme } from '@/lib/look/theme';
 import { platformName } from '@/platform/device';
 import { openSystemSettings } from '@/platform/intents';
+import { MovingView } from '@/platform/motion';
 
 /** A short gap, a lift or a change of cell, is nobody's concern. */
 const OFFLINE_AFTER_MS = 1500;
@@ -63,7 +63,7 @@ export default function OfflineNotice() {
   const offline = phase === 'offline';
   return (
     <View style={[styles.layer, visible ? styles.touchable : styles.untouchable, { top: insets.top + 64 }]}>
-      <Animated.View
+      <MovingView
         accessibilityRole="alert"
         accessibilityLiveRegion="polite"
         style={[
@@ -80,9 +80,9 @@ export default function OfflineNotice() {
         ]}
       >
         <View style={styles.row}>
-          <Animated.View style={[styles.icon, offline ? [styles.amber, pulse] : styles.green]}>
+          <MovingView style={[styles.icon, offline ? [styles.amber, pulse] : styles.green]}>
             <Ionicons name={offline ? 'cloud-offline' : 'wifi'} size={20} color={theme.white} />
-          </Animated.View>
+          </MovingView>
           <View style={styles.words}>
             <Text style={[styles.title, { color: current.text }]}>
               {offline ? NO_INTERNET : 'Back online'}
@@ -111,7 +111,7 @@ export default function OfflineNotice() {
             />
           </View>
         )}
-      </Animated.View>
+      </MovingView>
     </View>
   );
 }

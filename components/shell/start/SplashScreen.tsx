@@ -1,7 +1,9 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { BrandMark, BrandName, BrandTagline } from '@/components/account/auth/Brand';
 import { space, theme } from '@/lib/look/theme';
+import { MovingView } from '@/platform/motion';
+import { removePageSplash } from '@/platform/splash';
 
 const hidden = { opacity: 0 };
 const shown = { opacity: 1 };
@@ -46,22 +48,24 @@ const rounds = [800, 1000, 1200].map(round);
 
 /** The brand, while the app finds out who is there. */
 export default function SplashScreen() {
+  useEffect(() => removePageSplash ?? undefined, []);
+  if (removePageSplash) return null;
   return (
     <View style={styles.page}>
-      <Animated.View style={fadeIn(0, 450)}>
-        <Animated.View style={grow}>
+      <MovingView style={fadeIn(0, 450)}>
+        <MovingView style={grow}>
           <BrandMark size={168} />
-        </Animated.View>
-      </Animated.View>
-      <Animated.View style={fadeIn(120)}>
+        </MovingView>
+      </MovingView>
+      <MovingView style={fadeIn(120)}>
         <BrandName size={40} />
-      </Animated.View>
-      <Animated.View style={fadeIn(260)}>
+      </MovingView>
+      <MovingView style={fadeIn(260)}>
         <BrandTagline />
-      </Animated.View>
+      </MovingView>
       <View style={styles.dots}>
         {rounds.map((animation, index) => (
-          <Animated.View key={index} style={[styles.dot, animation]} />
+          <MovingView key={index} style={[styles.dot, animation]} />
         ))}
       </View>
     </View>

@@ -10,7 +10,7 @@ import { getCurrentUser, readStoredSession } from '@/lib/user/session';
 import { isActive, watchAppState } from '@/platform/appState';
 import { initCallForegroundService } from '@/platform/callService';
 import { platformName } from '@/platform/device';
-import { hideSplash } from '@/platform/splash';
+import { hideSplash, splashAge } from '@/platform/splash';
 import { watchSession } from '@/services/account/watchSession';
 import { startOutbox } from '@/services/chat/outbox';
 import {
@@ -54,7 +54,7 @@ export function useAppStart(onAuthEvent: (event: AuthChangeEvent, session: Sessi
     startOutbox();
     initCallForegroundService();
     hasSeenIntro().then(setOnboarded);
-    const splash = setTimeout(() => setSplashShown(true), MIN_SPLASH_MS);
+    const splash = setTimeout(() => setSplashShown(true), Math.max(0, MIN_SPLASH_MS - splashAge()));
     withUser(runStartJobs);
 
     const stopSession = watchSession(
