@@ -3216,6 +3216,7 @@ export type Database = {
       join_requests: {
         Row: {
           conversation_id: string
+          counted_link_id: string | null
           created_at: string
           decided_at: string | null
           decided_by: string | null
@@ -3226,6 +3227,7 @@ export type Database = {
         }
         Insert: {
           conversation_id: string
+          counted_link_id?: string | null
           created_at?: string
           decided_at?: string | null
           decided_by?: string | null
@@ -3236,6 +3238,7 @@ export type Database = {
         }
         Update: {
           conversation_id?: string
+          counted_link_id?: string | null
           created_at?: string
           decided_at?: string | null
           decided_by?: string | null

@@ -299,12 +299,13 @@ test('a locked chat shows nowhere, and keeps a half-written poll beneath its gat
   }
 
   // A phone that has never heard which chats are locked, and can't find out.
-  await page.route(/user_pin_codes/, (route) => route.fulfill({ status: 500, json: { message: 'down' } }));
-  await page.evaluate(() => localStorage.removeItem('tolvek:chatExtras'));
+  const locks = /user_pin_codes|my_chat_notes/;
+  await page.route(locks, (route) => route.fulfill({ status: 500, json: { message: 'down' } }));
+  await page.addInitScript(() => localStorage.removeItem('tolvek:chatExtras'));
   await go(`/chat/${chat}`);
   await page.getByText('Could not open this chat').waitFor();
   expect([await page.getByText('The secret').count(), await unreadIn(chat)]).toEqual([0, 1]);
-  await page.unroute(/user_pin_codes/);
+  await page.unroute(locks);
   await button(page, 'Try again').click();
 
   const unlock = async () => {
