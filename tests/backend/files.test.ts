@@ -61,7 +61,11 @@ test('each picture of a list counts, and so does a link to a file', async () => 
     values ($1, 'Bike', 5, 'USD', array[$2, $3, $4]) returning id`,
     [ben.id, kept, dropped, linked],
   );
-  await sql(`insert into now_playing (user_id, title, track_url) values ($1, 'Song', $2)`, [ben.id, linked]);
+  await sql(
+    `with list as (insert into playlists (owner_id, name) values ($1, 'Songs') returning id)
+     insert into playlist_tracks (playlist_id, title, track_url) select id, 'Song', $2 from list`,
+    [ben.id, linked],
+  );
   await sql('update product_listings set image_urls = array[$2] where id = $1', [listing!.id, kept]);
   expect(await stay([kept, dropped, linked])).toEqual([true, false, true]);
 });
