@@ -37,6 +37,7 @@ export type BothSides =
   | Fits<typeof import('./notifications'), typeof import('./notifications.web')>
   | Fits<typeof import('./qrCamera'), typeof import('./qrCamera.web')>
   | Fits<typeof import('./random'), typeof import('./random.web')>
+  | Fits<typeof import('./readingOrder'), typeof import('./readingOrder.web')>
   | Fits<typeof import('./refresh'), typeof import('./refresh.web')>
   | Fits<typeof import('./rtc'), typeof import('./rtc.web')>
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>

@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
+const STORED = 'https://elsewhere.example/storage/v1/object/public/chat-media/ann';
+
 const app = vi.hoisted(() => ({
   fetched: [] as string[],
   cached: new Map<string, { created_at: string }[]>(),
@@ -12,8 +14,8 @@ vi.mock('@/queries/chat/messages', () => ({
   getMessages: async (id: string) => {
     app.fetched.push(id);
     if (app.fails) return { data: null, error: { message: 'offline' } };
-    const picture = { created_at: '2026-01-02', media_type: 'image', media_url: `${id}.jpg` };
-    return { data: [picture, { ...picture, view_once: true, media_url: 'secret.jpg' }] };
+    const picture = { created_at: '2026-01-02', media_type: 'image', media_url: `${STORED}/${id}.jpg` };
+    return { data: [picture, { ...picture, view_once: true, media_url: `${STORED}/secret.jpg` }] };
   },
 }));
 vi.mock('@/services/chat/cache', () => ({
@@ -55,7 +57,8 @@ it('fetches the first eight chats that have something new, one after the other',
   prefetchThreads(chats(10), 'me');
   await done();
   expect(app.fetched).toHaveLength(7);
-  expect(app.pictures).not.toContain('secret.jpg');
+  expect(app.pictures).not.toHaveLength(0);
+  expect(app.pictures.join()).not.toMatch(/secret|elsewhere/);
 });
 
 it('spares the line when it is asked to, and waits while there is none', async () => {

@@ -1,11 +1,15 @@
 import { isOnline } from '@/lib/backend/connectivity';
 import { shouldAutoLoadMedia } from '@/lib/backend/networkType';
 import { getOpenChat } from '@/lib/chat/chatEvents';
+import { ownMedia } from '@/lib/media/ownMedia';
 import { getPrefs } from '@/lib/settings/prefs';
 import { onUserChange } from '@/lib/user/userStore';
 import { prefetchImages } from '@/platform/imageCache';
 import { getMessages, type MessageRow } from '@/queries/chat/messages';
 import { cacheableMessage, peekChatCache, rememberChatThread, writeChatCache } from '@/services/chat/cache';
+
+/** From our own storage only: a sender's host would learn that the reader is there. */
+const prefetchOwn = (urls: string[]) => prefetchImages(urls.map(ownMedia).filter(Boolean));
 
 // While the list of chats shows, the newest messages of its first ones are fetched, so that they open at once.
 
@@ -70,7 +74,7 @@ export function extendThread(id: string, former: string | null, message: Message
   rememberChatThread(id, [...thread, kept].slice(-MOST_MESSAGES));
   grown.add(id);
   if (message.media_type === 'image' && kept.media_url && shouldAutoLoadMedia() && !getPrefs().low_data_mode)
-    prefetchImages([kept.media_url]);
+    prefetchOwn([kept.media_url]);
 }
 
 /** What was deleted for everyone doesn't show again when its chat opens. */
@@ -106,7 +110,7 @@ async function fetchThread(id: string, lastMessageAt: string): Promise<void> {
   );
   fetched.set(id, lastMessageAt);
   if (shouldAutoLoadMedia())
-    prefetchImages(
+    prefetchOwn(
       data
         .slice(-MOST_IMAGES)
         .flatMap(

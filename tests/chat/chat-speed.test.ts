@@ -75,11 +75,14 @@ test('a page of a long chat reads no more messages than it shows', async () => {
   expect(looked(await plan(anna, lastOfBen, [long, ben.id]))).toBe(0);
 });
 
-test('what is unread is counted from the read mark', async () => {
+test('what is unread is counted from the read mark, and no further than a row can show', async () => {
   const state = async () => pages(await plan(ben, 'select * from chat_list_state() where unread_count > 0'));
   const unread = await state();
   expect((await ben.client.rpc('mark_chat_read', { conv: long })).error).toBeNull();
-  expect(await state()).toBeLessThan(unread - 100);
+  // The newest 2,000 messages fill some fifty pages; all 10,000 would fill five times as many.
+  const saved = unread - (await state());
+  expect(saved).toBeGreaterThan(25);
+  expect(saved).toBeLessThan(100);
 });
 
 test('the first page of a thousand chats is found without reading a chat’s messages', async () => {

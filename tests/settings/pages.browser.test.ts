@@ -161,6 +161,7 @@ test('the switches for times, mention hints and reading by a reaction change the
       .getByText(/^\d\d:\d\d$/)
       .filter({ visible: true })
       .count();
+  await page.getByText('First', { exact: true }).waitFor();
   await expect.poll(times).toBe(1);
   await page.getByPlaceholder('Message…').fill('@a');
   await page.getByText('@all · notify all members').waitFor();
