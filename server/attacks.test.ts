@@ -310,3 +310,15 @@ test.each([5, true, { length: 3 }])(
     expect((await ben.client.from('shopping_lists').select()).data).toEqual([]);
   },
 );
+
+test('many wide rows are refused, and the database goes on', async () => {
+  const columns = await database.query<{ name: string }>(
+    `select column_name as name from information_schema.columns
+     where table_schema = 'public' and table_name = 'users' and is_generated = 'NEVER'
+       and data_type in ('text', 'integer', 'boolean')
+     order by length(column_name) limit 66`,
+  );
+  const row = Object.fromEntries(columns.map(({ name }) => [name, '1']));
+  expect((await anna.client.from('users').insert(Array(500).fill(row))).error).not.toBeNull();
+  expect((await ben.client.from('shopping_lists').select()).data).toEqual([]);
+});

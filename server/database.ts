@@ -166,6 +166,19 @@ function refuseMisfits({ serializers }: PGlite): void {
   }
 }
 
+/** PGlite reads the number of a statement's values as a signed 16-bit number, and doesn't survive one more. */
+const MOST_VALUES = 32_767;
+
+function refuseTooManyValues(pglite: PGlite): void {
+  const query = pglite.query.bind(pglite);
+  pglite.query = async (text, values, options) => {
+    if (values && values.length > MOST_VALUES) {
+      throw Object.assign(new Error('This request asks for too much at once.'), { code: 'PT400' });
+    }
+    return query(text, values, options);
+  };
+}
+
 interface Snapshot {
   /** A dump of a data folder to start from, instead of running all migrations. */
   from?: Blob;
@@ -193,6 +206,7 @@ async function openPglite(folder: string | undefined, { from }: Snapshot = {}): 
 
   await pglite.waitReady;
   refuseMisfits(pglite);
+  refuseTooManyValues(pglite);
   const query: Queries['query'] = async <Row>(text: string, values?: unknown[]) =>
     (await pglite.query<Row>(text, values)).rows;
   const transaction: Database['transaction'] = (run) =>
