@@ -11,7 +11,6 @@ export function DialogCard({ children, style }: { children: ReactNode; style?: S
   return (
     <View
       accessibilityViewIsModal
-      aria-modal
       style={[
         styles.card,
         {

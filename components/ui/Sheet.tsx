@@ -46,7 +46,6 @@ export function Sheet({
         />
         <View
           accessibilityViewIsModal
-          aria-modal
           style={[
             styles.sheet,
             {

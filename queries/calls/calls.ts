@@ -93,7 +93,7 @@ export const getIceServers = async () =>
 
 /** Whether both allow a direct path, which shows each the other's address. In doubt they don't. */
 export const mayConnectDirectly = async (otherId: string) =>
-  (await supabase.rpc('peer_to_peer_allowed', { p_other: otherId })).data === true;
+  !!otherId && (await supabase.rpc('peer_to_peer_allowed', { p_other: otherId })).data === true;
 
 /** Tells whenever it is worth looking who is calling, and because of which call where that is known. */
 export const watchIncomingCalls = (me: string, onChange: (callId?: string) => void) =>

@@ -67,7 +67,7 @@ export async function getUserById(
   id: string,
 ): Promise<{ data: PublicUserRow | null; error: Failure | null }> {
   const [row, phones] = await Promise.all([
-    supabase.from('users').select(PUBLIC_COLUMNS).eq('id', id).single(),
+    supabase.from('users').select(PUBLIC_COLUMNS).eq('id', id).maybeSingle(),
     getPhones([id]),
   ]);
   if (row.error || !row.data) return { data: null, error: row.error };

@@ -72,7 +72,7 @@ export function MfaPrompt({ session }: { session: Session }) {
 
   return (
     <DarkTheme>
-      <View style={StyleSheet.absoluteFill} accessibilityViewIsModal aria-modal>
+      <View style={StyleSheet.absoluteFill} accessibilityViewIsModal role="dialog" aria-modal>
         <AuthPage>
           <Emblem />
           {withBackup ? (

@@ -2,6 +2,7 @@ import type { ImperativeRouter } from 'expo-router';
 import { forgetSeenMark } from '@/components/chat/list/seenMarks';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
 import { addToShoppingList, saveToJournal } from '@/components/everyday/keepMessage';
+import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { toast } from '@/components/ui/Toast';
 import { addMessageToTasks, bookmarkLink } from '@/components/workspace/keepMessage';
 import { friendlyError } from '@/lib/backend/friendlyError';
@@ -12,7 +13,6 @@ import { messageLink } from '@/lib/navigation/links';
 import { linksIn } from '@/lib/navigation/webLinks';
 import { personName } from '@/lib/user/personName';
 import { copyText } from '@/platform/clipboard';
-import { shareText } from '@/platform/share';
 import { aiFailure, summarizeThread, translateText } from '@/queries/assistant/ai';
 import { getOrCreateSavedConversation, markUnreadFrom } from '@/queries/chat/conversations';
 import { sendMessage } from '@/queries/chat/messages';
@@ -160,7 +160,7 @@ export function runMessageAction(
     case 'save':
       return saveCopy(message, me);
     case 'share':
-      return shareText([text, url].filter(Boolean).join('\n'));
+      return shareOrCopy([text, url].filter(Boolean).join('\n'));
     case 'copy':
       return copyText(message.content ?? '');
     case 'copy-link':

@@ -1,19 +1,18 @@
-import { Stack, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useState } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { Button } from '@/components/ui/Button';
-import { EmptyState } from '@/components/ui/EmptyState';
+import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { friendlyError } from '@/lib/backend/friendlyError';
+import { orFail } from '@/lib/backend/result';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { clearLocalPins, removeLocalPin } from '@/lib/chat/localPins';
 import { messageLine } from '@/lib/chat/messageLine';
 import { type AlertButton, showAlert } from '@/lib/feedback/alerts';
 import { space, useTheme } from '@/lib/look/theme';
-import { getCurrentUser } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import {
   type ChatPin,
   canPinInConversation,
@@ -28,26 +27,10 @@ export function PinnedMessagesScreen() {
   const router = useRouter();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
-  const [pins, setPins] = useState<ChatPin[] | null>(null);
-  const [mayManage, setMayManage] = useState(false);
-
-  useFocusEffect(
-    useCallback(() => {
-      let gone = false;
-      const load = async () => {
-        const [found, { data }] = await Promise.all([loadChatPins(id), getCurrentUser()]);
-        if (gone) return;
-        setPins((held) => found ?? held ?? []);
-        if (!data.user) return;
-        const mayPin = await canPinInConversation(id, data.user.id).catch(() => false);
-        if (!gone) setMayManage(mayPin);
-      };
-      load();
-      return () => {
-        gone = true;
-      };
-    }, [id]),
-  );
+  const me = useMyUserId();
+  const load = useLoad(['chatPins', id], () => orFail(loadChatPins(id)));
+  const { data: mayManage } = useLoad(['mayPin', id], () => canPinInConversation(id, me!), { enabled: !!me });
+  const pins = load.data;
 
   const show = (pin: ChatPin) => {
     if (from === 'chat' && jumpInOpenChat(id, pin.id)) return router.back();
@@ -62,7 +45,7 @@ export function PinnedMessagesScreen() {
       ? await removeLocalPin(id, pin.id).then(() => ({ error: null }))
       : await unpinMessage(id, pin.id);
     if (error) return showAlert('Could not unpin', friendlyError(error.message));
-    setPins((held) => held?.filter((other) => other.id !== pin.id) ?? null);
+    load.change((held) => held.filter((other) => other.id !== pin.id));
   };
 
   const openMenu = (pin: ChatPin) => {
@@ -80,7 +63,7 @@ export function PinnedMessagesScreen() {
     const { error } = hasShared ? await unpinAllMessages(id) : { error: null };
     if (error) return showAlert('Could not unpin', friendlyError(error.message));
     await clearLocalPins(id);
-    setPins([]);
+    load.change(() => []);
   };
   const confirmUnpinAll = () =>
     showAlert(
@@ -95,11 +78,10 @@ export function PinnedMessagesScreen() {
   return (
     <Screen>
       <Stack.Screen options={{ title: `Pinned in ${title || 'chat'}` }} />
-      <FlatList
-        data={pins ?? []}
-        keyExtractor={(pin) => pin.id}
-        contentContainerStyle={styles.list}
-        renderItem={({ item: pin, index }) => (
+      <LoadedList
+        load={load}
+        failure="Could not load the pinned messages"
+        row={(pin: ChatPin, index) => (
           <MessageHit
             person={pin.users}
             text={messageLine(pin, { detail: true })}
@@ -113,20 +95,12 @@ export function PinnedMessagesScreen() {
             onLongPress={() => openMenu(pin)}
           />
         )}
-        ListEmptyComponent={
-          pins ? (
-            <EmptyState
-              icon="pin-outline"
-              title="Nothing pinned"
-              body="Long-press a message and choose Pin to keep it at the top."
-            />
-          ) : (
-            <View style={styles.loading}>
-              <ZelkoLoader />
-            </View>
-          )
-        }
-        ListFooterComponent={
+        empty={{
+          icon: 'pin-outline',
+          title: 'Nothing pinned',
+          body: 'Long-press a message and choose Pin to keep it at the top.',
+        }}
+        footer={
           count > 1 && (mayManage || !hasShared) ? (
             <Button
               kind="destructive"
@@ -140,8 +114,3 @@ export function PinnedMessagesScreen() {
     </Screen>
   );
 }
-
-const styles = StyleSheet.create({
-  list: { flexGrow: 1 },
-  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.xxl },
-});

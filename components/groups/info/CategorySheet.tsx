@@ -66,6 +66,7 @@ export function CategorySheet(props: CategorySheetProps) {
         <KeyboardAvoidingView behavior="padding" style={styles.layer}>
           <Animated.View
             accessibilityViewIsModal
+            role="dialog"
             aria-modal
             style={[
               styles.panel,

@@ -17,8 +17,6 @@ import { getLiveStatus, type LiveStatus } from '@/queries/people/presence';
 import { DEFAULT_EXTENDED_PROFILE, type ExtendedProfile, getExtendedProfile } from '@/queries/people/users';
 import { isBlocked } from '@/queries/settings/safety';
 
-const NO_ROW = 'PGRST116';
-
 /** Somebody's profile as I may see it, and what they are to me. */
 export interface Person {
   me: string;
@@ -73,7 +71,7 @@ export async function loadPerson(me: string, id: string): Promise<Person | null>
     between(() => isFavourite(me, id), false),
     between(() => isUserMuted(id), false),
   ]);
-  if (found.error && found.error.code !== NO_ROW) throw new BackendError(found.error);
+  if (found.error) throw new BackendError(found.error);
   if (!found.data) return null;
 
   // The row holds what everybody may see; the details what I may.

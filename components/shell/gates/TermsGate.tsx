@@ -83,7 +83,12 @@ function Terms({ onAgree }: { onAgree: () => Promise<void> }) {
 
   return (
     <>
-      <View accessibilityViewIsModal aria-modal style={[styles.cover, { backgroundColor: surface }]}>
+      <View
+        accessibilityViewIsModal
+        role="dialog"
+        aria-modal
+        style={[styles.cover, { backgroundColor: surface }]}
+      >
         <ScrollView
           contentContainerStyle={[
             styles.content,

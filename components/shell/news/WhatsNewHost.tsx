@@ -141,7 +141,6 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
         )}
         <View
           accessibilityViewIsModal
-          aria-modal
           style={[
             { width: frame.width, height: frame.height, backgroundColor: colors.sheet },
             frame.boxed && styles.box,
