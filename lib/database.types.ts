@@ -10698,6 +10698,7 @@ export type Database = {
       }
       containing: { Args: { words: string }; Returns: string }
       conversation_member_count: { Args: { conv_id: string }; Returns: number }
+      count_lookups: { Args: { p_numbers: number }; Returns: undefined }
       count_unread: {
         Args: {
           member: Database["public"]["Tables"]["conv_members"]["Row"]

@@ -99,18 +99,37 @@ end $$;
 create trigger refuse_taken_number before update of phone on public.users
   for each row when (new.phone is distinct from old.phone) execute function public.refuse_taken_number();
 
+create function public.count_lookups(p_numbers integer) returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  today integer;
+begin
+  insert into public.contact_lookups as l (user_id, day, numbers) values (auth.uid(), current_date, p_numbers)
+    on conflict (user_id) do update set
+      numbers = case when l.day = current_date then l.numbers else 0 end + p_numbers, day = current_date
+    returning l.numbers into today;
+  if today > 20000 or p_numbers > 2000 then
+    raise exception 'Too many numbers for today. Try again tomorrow.' using errcode = 'program_limit_exceeded';
+  end if;
+end $$;
+
 -- Functions: people
 
 create function public.search_users(p_query text, p_limit integer default 20)
 returns table (id uuid, username text, display_name text, avatar_url text, verified boolean)
-language plpgsql stable security definer set search_path = '' rows 20
+language plpgsql security definer set search_path = '' rows 20
 as $$
 declare
   wanted text := lower(left(btrim(p_query), 200));
   within text := '%' || regexp_replace(wanted, '([\\%_])', '\\\1', 'g') || '%';
+  is_number boolean := wanted ~ '^\+?[0-9 ()./-]{7,}$';
 begin
   if char_length(wanted) < 2 then
     return;
+  end if;
+  if is_number then
+    perform public.count_lookups(1);
   end if;
   return query
     with found as (
@@ -123,7 +142,7 @@ begin
         where wanted like '%_@_%' and a.email = wanted and u.discoverable_by_email
       union
       select u.id from public.holder_of_number(wanted) holder join public.users u on u.id = holder.id
-        where wanted ~ '^\+?[0-9 ()./-]{7,}$' and u.discoverable_by_phone
+        where is_number and u.discoverable_by_phone
     )
     select u.id, u.username::text, u.display_name::text, u.avatar_url::text, u.verified
     from found join public.users u using (id)
@@ -139,16 +158,8 @@ create function public.find_registered_contacts(phone_numbers text[])
 returns table (id uuid, username text, display_name text, avatar_url text, phone text)
 language plpgsql security definer set search_path = '' rows 100
 as $$
-declare
-  asked integer := cardinality(phone_numbers);
 begin
-  insert into public.contact_lookups as l (user_id, day, numbers) values (auth.uid(), current_date, asked)
-    on conflict (user_id) do update set
-      numbers = case when l.day = current_date then l.numbers else 0 end + asked, day = current_date
-    returning l.numbers into asked;
-  if asked > 20000 or cardinality(phone_numbers) > 2000 then
-    raise exception 'Too many numbers for today. Try again tomorrow.' using errcode = 'program_limit_exceeded';
-  end if;
+  perform public.count_lookups(coalesce(cardinality(phone_numbers), 0));
   return query
     with matches as (
       select distinct on (u.id) u.id, u.username, u.display_name, u.avatar_url, sent.number, holder.confirmed

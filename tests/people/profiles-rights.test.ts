@@ -376,3 +376,13 @@ test('follows, likes and suggestions don’t give away what somebody hides', asy
   await set(friend, { mutual_contacts_visible: false });
   expect(await withMutuals()).not.toContain(friend.id);
 });
+
+test('searching for numbers one by one counts towards the day’s limit too', async () => {
+  const collector = await backend.person('collector');
+  await backend.sql('insert into contact_lookups values ($1, current_date, 19999)', [collector.id]);
+  const search = async (p_query: string) =>
+    (await collector.client.rpc('search_users', { p_query })).error?.message;
+  expect(await search('+49 170 0000001')).toBeUndefined();
+  expect(await search('+49 170 0000002')).toMatch(/Too many numbers/);
+  expect(await search('anna')).toBeUndefined();
+});
