@@ -89,5 +89,5 @@ function Announcement({ title, body_md, pinned, created_at }: AnnouncementRow) {
 
 const styles = StyleSheet.create({
   announcement: { paddingHorizontal: space.l, paddingVertical: space.s },
-  title: { fontWeight: '600', flexShrink: 1 },
+  title: { fontWeight: '600', flexShrink: 1, minWidth: 0 },
 });

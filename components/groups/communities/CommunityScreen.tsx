@@ -33,7 +33,9 @@ export function CommunityScreen() {
   const refresh = useRefresh(() => reloadAll(communityKey(id)));
   return (
     <Screen>
-      <Stack.Screen options={{ title: load.data === undefined ? '' : (load.data?.name ?? 'Community') }} />
+      <Stack.Screen
+        options={{ title: load.data === undefined && !load.error ? '' : (load.data?.name ?? 'Community') }}
+      />
       <Loaded
         load={load}
         failure="Could not load this community"
@@ -78,7 +80,7 @@ function Head({ community }: { community: Community }) {
         <View style={[styles.ring, { backgroundColor: surface }]}>
           <Avatar url={community.avatar_url} name={name} size={72} />
         </View>
-        <Line gap="xs">
+        <Line gap="xs" style={styles.nameLine}>
           <Words kind="large" center accessibilityRole="header" style={styles.name}>
             {name}
           </Words>
@@ -106,7 +108,8 @@ const styles = StyleSheet.create({
   banner: { width: '100%', height: 120 },
   head: { alignItems: 'center', marginTop: -40, paddingHorizontal: space.xl },
   ring: { padding: 4, borderRadius: radius.full },
-  name: { flexShrink: 1 },
+  nameLine: { maxWidth: '100%' },
+  name: { flexShrink: 1, minWidth: 0 },
   membership: { marginTop: space.xs },
   parts: { padding: space.l, paddingBottom: space.xl },
 });

@@ -155,7 +155,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s, marginTop: space.s, maxWidth: '100%' },
-  name: { ...type.large, fontWeight: '700', textAlign: 'center', flexShrink: 1 },
+  name: { ...type.large, fontWeight: '700', textAlign: 'center', flexShrink: 1, minWidth: 0 },
   note: { ...type.small, textAlign: 'center' },
   actions: { width: '100%', marginTop: space.l },
 });

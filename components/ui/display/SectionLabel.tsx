@@ -27,5 +27,12 @@ const styles = StyleSheet.create({
     marginTop: space.l,
     marginBottom: space.s,
   },
-  label: { ...type.caption, flex: 1, fontWeight: '700', letterSpacing: 0.5, textTransform: 'uppercase' },
+  label: {
+    ...type.caption,
+    flex: 1,
+    minWidth: 0,
+    fontWeight: '700',
+    letterSpacing: 0.5,
+    textTransform: 'uppercase',
+  },
 });

@@ -74,7 +74,7 @@ async function drive({ who, photo }: World) {
     folder_id?: string,
   ) {
     const { id, client } = who(owner);
-    const url = `${id}/${name.replaceAll(' ', '_')}`;
+    const url = `${id}/${name.replace(/[^\w.-]+/g, '_')}`;
     await ask(client.storage.from('drive').upload(url, content, { contentType: type }));
     return (
       await ask(
