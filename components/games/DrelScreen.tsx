@@ -1,7 +1,5 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
-import { leave } from '@/components/everyday/leave';
-import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
 import { PersonLink } from '@/components/people/profile/personLinks';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
@@ -9,6 +7,7 @@ import { Column } from '@/components/ui/display/layout';
 import { Pill } from '@/components/ui/display/Pill';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
+import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
@@ -16,6 +15,7 @@ import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { useSurfaceColors } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { appLink } from '@/lib/navigation/links';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
@@ -47,7 +47,7 @@ async function readDrel(id: string) {
 
 export function DrelScreen({ id }: { id: string }) {
   const me = useMyUserId() ?? '';
-  const router = useRouter();
+  const _router = useRouter();
   const load = useLoad(['drel', id], () => readDrel(id));
   const { write } = useWrite();
   const name = load.data?.drel.name;
@@ -57,7 +57,7 @@ export function DrelScreen({ id }: { id: string }) {
       `Delete ${name}?`,
       'Everyone is removed from it. Recorded results stay.',
     );
-    if (sure && (await write('Could not delete', () => deleteDrel(id)))) leave(router, '/games?tab=drels');
+    if (sure && (await write('Could not delete', () => deleteDrel(id)))) leave('/games?tab=drels');
   }
 
   return (

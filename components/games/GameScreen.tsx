@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
 import { Button } from '@/components/ui/Button';
 import { Card } from '@/components/ui/display/Card';
 import { Column, Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
+import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';

@@ -1,5 +1,3 @@
-import { useDraft } from '@/components/everyday/useDraft';
-import { dotted } from '@/components/everyday/words';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
@@ -11,7 +9,9 @@ import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { dotted } from '@/lib/text/words';
 import { formatInboxTime } from '@/lib/time/time';
 import { deleteMatch, type MatchRow, type Outcome, recordMatch } from '@/queries/games/matches';
 import { Panel } from './Panel';

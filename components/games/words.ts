@@ -1,5 +1,5 @@
-import { dotted } from '@/components/everyday/words';
 import { countOf } from '@/lib/text/amounts';
+import { dotted } from '@/lib/text/words';
 import type { GameDrel } from '@/queries/games/drels';
 import type { UserGame } from '@/queries/games/games';
 import type { MatchRow } from '@/queries/games/matches';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { EditorSheet } from '@/components/everyday/EditorSheet';
-import { useDraft } from '@/components/everyday/useDraft';
 import { Button } from '@/components/ui/Button';
 import { Words } from '@/components/ui/display/Words';
+import { EditorSheet } from '@/components/ui/EditorSheet';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { type BotCommandRow, COMMAND_RE, deleteBotCommand, saveBotCommand } from '@/queries/assistant/bots';
 import { Explanation } from './Explanation';

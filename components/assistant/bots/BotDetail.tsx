@@ -1,21 +1,21 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable } from 'react-native';
-import { leave } from '@/components/everyday/leave';
-import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { Card } from '@/components/ui/display/Card';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { leave } from '@/lib/navigation/leave';
+import { orNull } from '@/lib/text/words';
 import {
   type BotChanges,
   type BotRow,
@@ -66,7 +66,7 @@ export function BotDetail({ id }: { id: string }) {
       `Delete ${name}?`,
       'It leaves every chat, and the messages it posted are removed too. This can’t be undone.',
     );
-    if (sure && (await write('Could not delete', () => deleteBot(id)))) leave(router, '/bots');
+    if (sure && (await write('Could not delete', () => deleteBot(id)))) leave('/bots');
   }
 
   return (

@@ -1,11 +1,10 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
-import { leave } from '@/components/everyday/leave';
-import { ToolHeader } from '@/components/everyday/ToolPage';
 import { useActionSheet } from '@/components/ui/ActionSheet';
+import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { toast } from '@/components/ui/Toast';
+import { leave } from '@/lib/navigation/leave';
 import {
   type AiConversationRow,
   deleteAiConversation,
@@ -21,7 +20,6 @@ export function ChatOptions(props: {
   onChanged: (values: Partial<AiConversationRow>) => void;
 }) {
   const { chat, onChanged } = props;
-  const router = useRouter();
   const menu = useActionSheet();
   const { write } = useWrite();
   const [editor, setEditor] = useState<'name' | 'instructions' | null>(null);
@@ -48,7 +46,7 @@ export function ChatOptions(props: {
 
   async function remove() {
     if ((await confirmDeleteChat()) && (await write('Could not delete', () => deleteAiConversation(chat.id))))
-      leave(router, '/assistant');
+      leave('/assistant');
   }
 
   const showMenu = () =>

@@ -1,18 +1,18 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ToolHeader } from '@/components/everyday/ToolPage';
-import { dotted } from '@/components/everyday/words';
 import { Line } from '@/components/ui/display/layout';
 import { Tabs } from '@/components/ui/display/Tabs';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
+import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, useSurfaceColors } from '@/lib/look/theme';
+import { dotted } from '@/lib/text/words';
 import { formatDateTime, parseDayKey } from '@/lib/time/days';
 import { formatCalendarDate } from '@/lib/time/time';
 import {

@@ -1,11 +1,11 @@
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { ChipChoice } from '@/components/ui/Chip';
 import { FormSheet } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showAlert } from '@/lib/feedback/alerts';
+import { orNull } from '@/lib/text/words';
 import {
   addCareSchedule,
   addHouseholdMember,

@@ -1,9 +1,9 @@
 import { MoodPicker } from '@/components/everyday/MoodPicker';
-import { orNull } from '@/components/everyday/words';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { orNull } from '@/lib/text/words';
 import { writeEntry } from '@/queries/everyday/journal';
 
 export const JOURNAL_MOODS = [

@@ -1,10 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { dotted } from '@/components/everyday/words';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { openLink } from '@/lib/navigation/links';
+import { dotted } from '@/lib/text/words';
 import { getNowPlaying } from '@/queries/everyday/music';
 
 const FRESH_MS = 12 * 3_600_000;

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { dotted } from '@/components/everyday/words';
 import { Column, Line } from '@/components/ui/display/layout';
 import { ProgressBar } from '@/components/ui/display/ProgressBar';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { dotted } from '@/lib/text/words';
 import { voiceClock } from '@/lib/time/mediaClock';
 import type { PlaylistPlayer } from './usePlaylistPlayer';
 

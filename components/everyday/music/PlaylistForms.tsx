@@ -1,10 +1,10 @@
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { FormSheet, SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
+import { orNull } from '@/lib/text/words';
 import { createPlaylist, type PlaylistRow, updatePlaylist } from '@/queries/everyday/music';
 
 const EMPTY = { name: '', description: '', is_public: false };

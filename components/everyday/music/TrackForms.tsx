@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { orNull } from '@/components/everyday/words';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Column } from '@/components/ui/display/layout';
@@ -9,6 +8,7 @@ import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
+import { orNull } from '@/lib/text/words';
 import { useMyUserId } from '@/lib/user/session';
 import { pickDocuments } from '@/platform/documentPicker';
 import { addTrack, type PlaylistTrackRow, updateTrack } from '@/queries/everyday/music';

@@ -1,12 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, View } from 'react-native';
-import { dotted } from '@/components/everyday/words';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
 import { Row } from '@/components/ui/Row';
 import type { IconName } from '@/lib/look/icons';
 import { radius, useSurfaceColors } from '@/lib/look/theme';
+import { dotted } from '@/lib/text/words';
 import type { PlaylistTrackRow } from '@/queries/everyday/music';
 import { type TrackSource, trackSource } from './tracks';
 import type { PlaylistPlayer } from './usePlaylistPlayer';

@@ -1,6 +1,6 @@
-import { dotted } from '@/components/everyday/words';
 import { appLink } from '@/lib/navigation/links';
 import { countOf } from '@/lib/text/amounts';
+import { dotted } from '@/lib/text/words';
 import type { PlaylistRow, PlaylistTrackRow } from '@/queries/everyday/music';
 import { isOurMedia } from '@/queries/upload';
 

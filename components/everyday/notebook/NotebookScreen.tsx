@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { ToolHeader } from '@/components/everyday/ToolPage';
 import { Button } from '@/components/ui/Button';
 import { Column } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { FormModal } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
+import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';

@@ -1,6 +1,4 @@
 import { useState } from 'react';
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Notice } from '@/components/ui/display/Notice';
@@ -8,7 +6,9 @@ import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showAlert } from '@/lib/feedback/alerts';
+import { orNull } from '@/lib/text/words';
 import { addressAt, currentPlace } from '@/platform/location';
 import { createPlace, type PlaceRow, updatePlace } from '@/queries/everyday/places';
 import { addressLine, PLACE_KINDS, pinOf } from './places';

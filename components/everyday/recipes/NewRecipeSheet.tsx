@@ -1,12 +1,12 @@
 import { Pair } from '@/components/everyday/Pair';
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showAlert } from '@/lib/feedback/alerts';
+import { orNull } from '@/lib/text/words';
 import { createRecipe, setRecipeIngredients, setRecipeSteps } from '@/queries/everyday/recipes';
 
 const EMPTY = {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { ToolHeader } from '@/components/everyday/ToolPage';
 import { Card } from '@/components/ui/display/Card';
 import { Column, Line } from '@/components/ui/display/layout';
 import { Pill } from '@/components/ui/display/Pill';
 import { Tabs } from '@/components/ui/display/Tabs';
 import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
+import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Cover } from '@/components/ui/pictures/Picture';
 import { Screen } from '@/components/ui/Screen';

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { StyleSheet } from 'react-native';
 import { TickRow } from '@/components/everyday/TickRow';
-import { orNull } from '@/components/everyday/words';
 import { Button } from '@/components/ui/Button';
 import { Line } from '@/components/ui/display/layout';
 import { IconButton } from '@/components/ui/IconButton';
@@ -12,6 +11,7 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { space, useSurfaceColors } from '@/lib/look/theme';
+import { orNull } from '@/lib/text/words';
 import { uuid } from '@/platform/random';
 import {
   addItem,

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { NameSheet } from '@/components/everyday/NameSheet';
-import { ToolHeader } from '@/components/everyday/ToolPage';
 import { ChipChoice } from '@/components/ui/Chip';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { Loaded } from '@/components/ui/load/Loaded';
+import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
 import { createList, listMyLists } from '@/queries/everyday/shopping';

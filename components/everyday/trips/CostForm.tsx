@@ -1,14 +1,14 @@
 import { FormButtons } from '@/components/everyday/FormButtons';
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { orNull } from '@/lib/text/words';
 import { addExpense, deleteExpense, type TripExpenseRow, updateExpense } from '@/queries/everyday/trips';
 import { formatMoney, readAmount } from './costs';
 import type { TripView } from './trips';

@@ -1,15 +1,15 @@
 import { FormButtons } from '@/components/everyday/FormButtons';
 import { Pair } from '@/components/everyday/Pair';
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { ChipChoice } from '@/components/ui/Chip';
 import { DateField, TimeField } from '@/components/ui/dates/DateField';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { orNull } from '@/lib/text/words';
 import { parseClock } from '@/lib/time/days';
 import {
   addLeg,

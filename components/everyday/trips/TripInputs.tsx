@@ -1,7 +1,7 @@
 import { Pair } from '@/components/everyday/Pair';
-import { orNull } from '@/components/everyday/words';
 import { DateField } from '@/components/ui/dates/DateField';
 import { TextField } from '@/components/ui/TextField';
+import { orNull } from '@/lib/text/words';
 import type { TripFields } from '@/queries/everyday/trips';
 
 export const tripDraft = (trip?: TripFields) => ({

@@ -1,9 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
-import { useDraft } from '@/components/everyday/useDraft';
-import { dotted } from '@/components/everyday/words';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
@@ -11,15 +8,18 @@ import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
+import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { ShareToChatSheet } from '@/components/ui/pickers/ChatPicker';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
+import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import type { IconName } from '@/lib/look/icons';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { leave } from '@/lib/navigation/leave';
+import { dotted } from '@/lib/text/words';
 import { useMyUserId } from '@/lib/user/session';
 import { sendMessage } from '@/queries/chat/messages';
 import {

@@ -1,5 +1,5 @@
-import { orNull } from '@/components/everyday/words';
 import type { IconName } from '@/lib/look/icons';
+import { orNull } from '@/lib/text/words';
 import { clockOf, combineDayAndClock, dayKey, formatDateTime, formatDay, parseDayKey } from '@/lib/time/days';
 import type { LegFields } from '@/queries/everyday/trips';
 

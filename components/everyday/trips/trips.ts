@@ -1,5 +1,5 @@
-import { dotted } from '@/components/everyday/words';
 import { appLink } from '@/lib/navigation/links';
+import { dotted } from '@/lib/text/words';
 import { daysBetween, formatDayRange, parseDayKey } from '@/lib/time/days';
 import type { MyTrip, TripParticipantRow, TripRow, TripRsvp } from '@/queries/everyday/trips';
 

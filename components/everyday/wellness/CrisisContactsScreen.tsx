@@ -1,24 +1,24 @@
 import { useState } from 'react';
 import { Linking, StyleSheet } from 'react-native';
-import { EditorSheet } from '@/components/everyday/EditorSheet';
 import { FormButtons } from '@/components/everyday/FormButtons';
-import { ToolHeader } from '@/components/everyday/ToolPage';
-import { useDraft } from '@/components/everyday/useDraft';
-import { dotted, orNull } from '@/components/everyday/words';
 import { Card } from '@/components/ui/display/Card';
 import { Column } from '@/components/ui/display/layout';
 import { Notice } from '@/components/ui/display/Notice';
 import { Words } from '@/components/ui/display/Words';
+import { EditorSheet } from '@/components/ui/EditorSheet';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
+import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { dotted, orNull } from '@/lib/text/words';
 import {
   addCrisisContact,
   type CrisisContactRow,

@@ -4,7 +4,6 @@ import { FormButtons } from '@/components/everyday/FormButtons';
 import { MoodPicker } from '@/components/everyday/MoodPicker';
 import { Pair } from '@/components/everyday/Pair';
 import { readNumber } from '@/components/everyday/readNumber';
-import { orNull } from '@/components/everyday/words';
 import { ChipChoice } from '@/components/ui/Chip';
 import { TimeField } from '@/components/ui/dates/DateField';
 import { Stars } from '@/components/ui/display/Stars';
@@ -17,6 +16,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { success } from '@/lib/feedback/haptics';
 import { formatMinutes } from '@/lib/text/amounts';
+import { orNull } from '@/lib/text/words';
 import { clockOf, dayKey } from '@/lib/time/days';
 import {
   createGoal,

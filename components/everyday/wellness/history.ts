@@ -1,5 +1,5 @@
-import { dotted } from '@/components/everyday/words';
 import { formatMinutes } from '@/lib/text/amounts';
+import { dotted } from '@/lib/text/words';
 import { clockOf, formatDateTime, formatDay } from '@/lib/time/days';
 import {
   addWater,

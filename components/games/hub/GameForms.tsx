@@ -1,8 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
-import { useDraft } from '@/components/everyday/useDraft';
-import { orNull } from '@/components/everyday/words';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { SheetBody } from '@/components/ui/FormSheet';
@@ -10,8 +8,10 @@ import { Loaded } from '@/components/ui/load/Loaded';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { SearchBox, TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space, useSurfaceColors } from '@/lib/look/theme';
+import { orNull } from '@/lib/text/words';
 import {
   addCustomGame,
   cleanGameName,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { ToolHeader, ToolPage } from '@/components/everyday/ToolPage';
 import { Tabs } from '@/components/ui/display/Tabs';
 import { reloadAll } from '@/components/ui/load/loads';
+import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
 import { useMyUserId } from '@/lib/user/session';

@@ -1,5 +1,4 @@
 import { router } from 'expo-router';
-import { dotted } from '@/components/everyday/words';
 import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
@@ -13,6 +12,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmAction, errText } from '@/lib/feedback/dialogs';
+import { dotted } from '@/lib/text/words';
 import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { getOrCreateDM } from '@/queries/chat/conversations';

@@ -1,5 +1,4 @@
 import { router } from 'expo-router';
-import { useDraft } from '@/components/everyday/useDraft';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Line } from '@/components/ui/display/layout';
@@ -7,6 +6,7 @@ import { SheetBody } from '@/components/ui/FormSheet';
 import { Waiting } from '@/components/ui/load/Loaded';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { SearchBox, TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { showError } from '@/lib/feedback/dialogs';
 import { createDrel } from '@/queries/games/drels';
 import { type GameRow, isTaken } from '@/queries/games/games';
