@@ -138,6 +138,10 @@ export async function dismissNotification(id: string): Promise<void> {
   if (notificationsAvailable) await Notifications.dismissNotificationAsync(id);
 }
 
+export async function dismissAllNotifications(): Promise<void> {
+  if (notificationsAvailable) await Notifications.dismissAllNotificationsAsync();
+}
+
 export async function setBadge(count: number): Promise<void> {
   if (notificationsAvailable) await Notifications.setBadgeCountAsync(count);
 }

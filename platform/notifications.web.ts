@@ -83,6 +83,11 @@ export async function dismissNotification(id: string): Promise<void> {
   for (const notification of shown) notification.close();
 }
 
+export async function dismissAllNotifications(): Promise<void> {
+  if (!notificationsAvailable || Notification.permission !== 'granted') return;
+  for (const notification of (await (await worker())?.getNotifications()) ?? []) notification.close();
+}
+
 export async function setBadge(count: number): Promise<void> {
   // Only installed web apps have a badge.
   const badge = navigator as { setAppBadge?: (count: number) => Promise<void> };

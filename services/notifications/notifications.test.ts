@@ -16,6 +16,7 @@ vi.mock('@/platform/notifications', () => ({
   setUpNotifications: () => {},
   postNotification: async (notification: PostedNotification) => void phone.posted.push(notification),
   dismissNotification: async () => {},
+  dismissAllNotifications: async () => void phone.posted.splice(0),
   onNotificationResponse: (listener: typeof phone.respond) => {
     phone.respond = listener;
     return () => {};
@@ -53,6 +54,15 @@ beforeEach(() => {
     prefs: {},
   });
   vi.resetModules();
+});
+
+it('takes a person’s notifications along when they leave', async () => {
+  const { setStoreUser } = await import('@/lib/user/userStore');
+  await import('@/services/notifications/notifications');
+  await setStoreUser('me');
+  phone.posted.push({ title: 'Ben', body: 'Hello' } as PostedNotification);
+  await setStoreUser(null);
+  expect(phone.posted).toEqual([]);
 });
 
 it('keeps quiet in front about what the app shows by itself', async () => {

@@ -1,11 +1,13 @@
 import { PUSH_PROJECT_ID, WEB_PUSH_KEY } from '@/lib/backend/config';
 import { getPrefs } from '@/lib/settings/prefs';
 import { myUserId } from '@/lib/user/session';
+import { onUserChange } from '@/lib/user/userStore';
 import { isActive } from '@/platform/appState';
 import { platformName } from '@/platform/device';
 import * as kv from '@/platform/kv';
 import {
   askForNotifications,
+  dismissAllNotifications,
   dismissNotification,
   getPushToken,
   type NotificationPermission,
@@ -71,6 +73,9 @@ const CHANNELS = { default: 'messages', high: 'messages_high', critical: 'messag
 /** Replies that went out; the mark is written first, so that none goes out twice. */
 const REPLIED_KEY = 'notif:replied:v1';
 const REPLIES_REMEMBERED = 30;
+
+// The next person must not read them, nor answer one under their own name. Where the phone refuses, they stay.
+onUserChange(() => void dismissAllNotifications().catch(() => {}));
 
 setUpNotifications({
   channels: [
