@@ -188,7 +188,7 @@ test('a tip for a message', async () => {
     .from('messages')
     .insert({ conversation_id: chat, sender_id: stranger.id, content: 'Here is the recipe' });
   const hers = await open(`/chat/${chat}?otherUserId=${stranger.id}`, cleo);
-  await hers.getByText('Here is the recipe').last().click({ delay: 700 });
+  await hers.getByText('Here is the recipe').filter({ visible: true }).click({ delay: 700 });
   await hers.getByText('Send tip').click();
   await hers.getByRole('radio', { name: '25' }).click();
   await press(hers, 'Send 25 coins');

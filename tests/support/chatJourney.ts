@@ -12,7 +12,8 @@ export async function write(page: Page, text: string) {
 
 /** What a message offers, by the mouse's right button. */
 export async function choose(page: Page, text: string, action: string) {
-  await shown(page, text).click({ button: 'right' });
+  // The inbox beneath has the same words, and may have them first.
+  await page.getByText(text, { exact: true }).filter({ visible: true }).last().click({ button: 'right' });
   await shown(page, action).click();
 }
 
