@@ -1,6 +1,6 @@
 import type { UserPrefs } from '@/lib/settings/userPrefs';
 import { personName } from '@/lib/user/personName';
-import { lineStart, messageLine } from './messageLine';
+import { messageLine } from './messageLine';
 
 // Which arrivals tell the person something, and in which words: for the banner and the app's own notifications.
 // Pushes are decided by the same rules in the database (`message_notes`), and one test holds the two together.
@@ -145,7 +145,7 @@ export function describeMessage(
   if (open && prefs.notify_show_sender_name) title = group ? `${name} in ${group}` : name;
   return {
     title,
-    preview: showText ? lineStart(messageLine(message), 80) : '',
+    preview: showText ? [...messageLine(message).slice(0, 160)].slice(0, 80).join('') : '',
     avatarUrl: open && prefs.notify_show_avatar ? (sender?.avatar_url ?? null) : null,
     /** Heads a notification that stands for the whole chat. */
     chatTitle: group ?? name,

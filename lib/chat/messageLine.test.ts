@@ -16,4 +16,4 @@ test.each([
   expect([messageLine(message), messageLine(message, { detail: true })]).toEqual([plain, detailed]);
 });
 
-test('a line is cut between characters', () => expect(lineStart('a😀😀', 2)).toBe('a😀'));
+test('a line is cut between characters', () => expect(lineStart('a😀😀', 4)).toBe('a😀'));

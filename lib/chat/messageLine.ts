@@ -34,4 +34,4 @@ export function messageLine(message: Worded, { detail = false } = {}): string {
 
 /** The beginning of a line, in whole characters: a cut emoji would end in a question mark. */
 export const lineStart = (line: string, most: number): string =>
-  [...line.slice(0, 2 * most)].slice(0, most).join('');
+  line.slice(0, most).replace(/[\uD800-\uDBFF]$/, '');
