@@ -1,7 +1,15 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { button, choose, field, shown, startChatJourney, write } from '../support/chatJourney.ts';
+import {
+  button,
+  chatCodeHasCome,
+  choose,
+  field,
+  shown,
+  startChatJourney,
+  write,
+} from '../support/chatJourney.ts';
 
 const PHOTO = join(import.meta.dirname, '../../assets/icon.png');
 
@@ -113,7 +121,7 @@ test('what came during a break or behind another window is read once it is seen'
 test('a chat opens on a broken line, and other screens once it is back', async () => {
   const { page, errors } = await journey.openApp('/', { as: journey.ben });
   await page.getByText('anna', { exact: true }).first().waitFor();
-  await page.waitForLoadState('networkidle');
+  await chatCodeHasCome(page);
   await page.context().setOffline(true);
   await page.getByText('anna', { exact: true }).first().click();
   await write(page, 'Opened in the tunnel');

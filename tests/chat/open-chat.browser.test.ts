@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { button, choose, field, shown, startChatJourney } from '../support/chatJourney.ts';
+import { button, chatCodeHasCome, choose, field, shown, startChatJourney } from '../support/chatJourney.ts';
 
 // Opening a chat, leaving it and coming back: on a good line, on none, and behind a PIN.
 
@@ -143,6 +143,7 @@ test('what happened during a break shows once the line is back', async () => {
   const page = await open('/');
   const requests = requestsOf(page);
   await row(page, 'Tunnel').waitFor();
+  await chatCodeHasCome(page);
   await requests();
   await page.context().setOffline(true);
   await row(page, 'Tunnel').click();

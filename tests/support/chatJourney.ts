@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
 import { startJourney } from './journey.ts';
 
 export const field = (page: Page) => page.getByRole('textbox', { name: 'Message' });
@@ -34,4 +35,20 @@ export async function startChatJourney() {
   }
 
   return { ...journey, chat, errors, open };
+}
+
+/** The inbox fetches the chat's code ahead, when it is idle. Waits until that has come, before the line is cut. */
+export async function chatCodeHasCome(page: Page) {
+  const scripts = () =>
+    page.evaluate(() =>
+      performance
+        .getEntriesByType('resource')
+        .flatMap(({ name }) => (name.endsWith('.js') ? [decodeURI(name)] : [])),
+    );
+  await expect.poll(async () => (await scripts()).join(), { timeout: 30_000 }).toContain('/[id]-');
+  // With it come the pieces that it shares with other screens.
+  for (let before = 0; before !== (await scripts()).length; ) {
+    before = (await scripts()).length;
+    await page.waitForTimeout(1000);
+  }
 }
