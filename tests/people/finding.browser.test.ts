@@ -94,6 +94,8 @@ test('contacts that are here can be written to, the others invited', async () =>
 
 test('Ben’s code in front of the camera opens his profile, with nothing fetched from elsewhere', async () => {
   const his = await journey.openApp('/my-qr', { as: journey.ben });
+  await his.page.getByText('@ben', { exact: true }).waitFor();
+  await his.page.locator('#splash').waitFor({ state: 'hidden' });
   await his.page.locator('svg path').first().waitFor({ state: 'attached' });
   const picture = `data:image/png;base64,${(await his.page.screenshot()).toString('base64')}`;
   await page.addInitScript((source) => {
