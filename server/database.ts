@@ -254,6 +254,9 @@ const toJson = (value: unknown) => (typeof value === 'string' ? value : JSON.str
 /** No statement of the app takes this long; one that does must not hold a connection for ever. */
 export const STATEMENT_MS = 30_000;
 
+/** How long requests that are under way get to finish when the server stops. */
+const CLOSING_SECONDS = 3;
+
 /** Another process serves this database already. */
 export class DatabaseInUse extends Error {}
 
@@ -279,7 +282,8 @@ async function openPostgres(url: string): Promise<Database> {
   const holder = await server.reserve();
   const close = async () => {
     holder.release();
-    await connection.close();
+    // Without a limit the driver waits for ever for a connection that a request held at this moment.
+    await server.end({ timeout: CLOSING_SECONDS });
   };
   const [claim] = await holder`select pg_try_advisory_lock(hashtext('vantiro')) as taken`;
   if (!claim?.taken) {

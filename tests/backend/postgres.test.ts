@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { DatabaseInUse, openDatabase } from '../../server/database.ts';
 import { copyOfMigrated } from '../support/postgres.ts';
@@ -10,5 +11,17 @@ test.runIf(server)('a Postgres server has one process, and every statement a tim
   expect(await first.query('show statement_timeout')).toEqual([{ statement_timeout: '30s' }]);
   await expect(openDatabase({ url })).rejects.toThrow(DatabaseInUse);
   await first.close();
+  await (await openDatabase({ url })).close();
+});
+
+test.runIf(server)('it closes also while a request holds a connection', { timeout: 20_000 }, async () => {
+  const url = await copyOfMigrated(server!);
+  const database = await openDatabase({ url });
+  let closed: Promise<void> | undefined;
+  await database.connection.kysely.connection().execute(async () => {
+    closed = database.close();
+    await setImmediate();
+  });
+  await closed;
   await (await openDatabase({ url })).close();
 });
