@@ -33,6 +33,9 @@ interface RowProps {
   ticked?: boolean;
   /** Cuts long texts off, for names that people give. */
   oneLine?: boolean;
+  /** The most lines of each text, where one is too few. */
+  titleLines?: number;
+  subtitleLines?: number;
   onPress?: () => unknown;
   onLongPress?: () => unknown;
   destructive?: boolean;
@@ -65,11 +68,14 @@ function RowBody(props: RowProps) {
     <>
       {leading ?? (icon && <RowIcon icon={icon} color={props.iconColor} destructive={destructive} />)}
       <View style={styles.text}>
-        <Text numberOfLines={lines} style={[styles.title, { color }]}>
+        <Text numberOfLines={props.titleLines ?? lines} style={[styles.title, { color }]}>
           {title}
         </Text>
         {!!subtitle && (
-          <Text numberOfLines={lines} style={[type.small, { color: props.subtitleColor ?? colors.muted }]}>
+          <Text
+            numberOfLines={props.subtitleLines ?? lines}
+            style={[type.small, { color: props.subtitleColor ?? colors.muted }]}
+          >
             {subtitle}
           </Text>
         )}

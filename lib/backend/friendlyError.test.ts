@@ -28,6 +28,11 @@ it.each([
   ['Upload failed', true, 'Upload failed'],
   ['AbortError: Aborted', true, 'AbortError: Aborted'],
   ['AbortError: Aborted', false, NO_INTERNET],
+  [
+    'new row violates row-level security policy for table "x"',
+    true,
+    'It is no longer there, or you may not do this.',
+  ],
   [undefined, false, ''],
 ])('reads %s while online: %s', async (message, online, expected) => {
   expect((await start({ online })).friendlyError(message)).toBe(expected);

@@ -31,9 +31,13 @@ const CANCELLED =
 const isConnectionLoss = (text: string) =>
   (NETWORK_FAILURE.test(text) && !CANCELLED.test(text)) || (!isOnline() && /abort/i.test(text));
 
-/** The error as a person should read it: a lost connection in plain words, anything else unchanged. */
+/** A row rule has no words of its own. People meet it when a right, or the thing itself, went while they were at it. */
+const plainRefusal = <Text extends string | undefined>(text: Text) =>
+  text?.includes('violates row-level security') ? 'It is no longer there, or you may not do this.' : text;
+
+/** The error as a person should read it: a lost connection or a row rule in plain words, anything else unchanged. */
 export const friendlyError = (message?: string | null): string =>
-  isConnectionLoss(message ?? '') ? `${NO_INTERNET}. ${NO_INTERNET_HINT}` : (message ?? '');
+  isConnectionLoss(message ?? '') ? `${NO_INTERNET}. ${NO_INTERNET_HINT}` : plainRefusal(message ?? '');
 
 let installed = false;
 
@@ -54,5 +58,5 @@ export function friendlyAlert(title?: string, message?: string): { title?: strin
     console.warn('[alert dropped]', title, message);
     return null;
   }
-  return { title, message };
+  return { title, message: plainRefusal(message) };
 }

@@ -39,6 +39,14 @@ export async function changed<Row>(
   return { data: [], error: { message, code: 'unchanged' } };
 }
 
+/** For an insert with an id made here: that the id is taken means that an earlier try arrived. */
+export async function made(
+  request: PromiseLike<{ error: Refusal | null }>,
+): Promise<{ data: null; error: Refusal | null }> {
+  const { error } = await request;
+  return { data: null, error: error?.code === '23505' && error.message.includes('_pkey') ? null : error };
+}
+
 /** The words of whatever was thrown or answered as an error. */
 export function messageOf(error: unknown): string {
   const message = typeof error === 'object' && error && 'message' in error ? error.message : error;

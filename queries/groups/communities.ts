@@ -1,5 +1,6 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
+import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
 
 export interface CommunityRow {
@@ -84,17 +85,15 @@ export async function listMyCommunities(me: string): Promise<CommunityRow[]> {
 export const getCommunity = (id: string): Promise<CommunityRow | null> =>
   unwrap(supabase.from('communities').select(COMMUNITY_COLUMNS).eq('id', id).maybeSingle<CommunityRow>());
 
-export const createCommunity = (
+export async function createCommunity(
   me: string,
   { name, description, is_public = true }: { name: string; description?: string; is_public?: boolean },
-) =>
-  unwrap(
-    supabase
-      .from('communities')
-      .insert({ owner_id: me, name: name.trim(), description: description?.trim() || null, is_public })
-      .select('id')
-      .single(),
-  );
+  id = uuid(),
+) {
+  const row = { id, owner_id: me, name: name.trim(), description: description?.trim() || null, is_public };
+  await unwrap(made(supabase.from('communities').insert(row)));
+  return { id };
+}
 
 // ---------------------------------------------------------------------------------------------- members
 
@@ -214,7 +213,13 @@ export const listAnnouncements = (communityId: string, limit = 50): Promise<Anno
       .limit(limit),
   );
 
-export const postAnnouncement = async (communityId: string, me: string, title: string, body = '') =>
-  supabase
-    .from('community_announcements')
-    .insert({ community_id: communityId, posted_by: me, title: title.trim(), body_md: body.trim() || null });
+export const postAnnouncement = (communityId: string, me: string, title: string, body = '', id = uuid()) =>
+  made(
+    supabase.from('community_announcements').insert({
+      id,
+      community_id: communityId,
+      posted_by: me,
+      title: title.trim(),
+      body_md: body.trim() || null,
+    }),
+  );

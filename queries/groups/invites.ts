@@ -1,8 +1,8 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { appLink } from '@/lib/navigation/links';
-import { randomBytes } from '@/platform/random';
+import { randomBytes, uuid } from '@/platform/random';
 
 // Ways into groups and channels for people whom nobody adds: each has one main link, and as many further ones as its
 // admins make.
@@ -170,18 +170,13 @@ const cleaned = (input: InviteLinkInput): InviteLinkInput => ({
   requires_approval: input.requires_approval,
 });
 
-export async function createInviteLink(
-  conversationId: string,
-  me: string,
-  input: InviteLinkInput,
-): Promise<{ link: InviteLinkRow | null; error: Failure }> {
-  const { data, error } = await supabase
-    .from('conv_invite_links')
-    .insert({ conversation_id: conversationId, created_by: me, ...cleaned(input) })
-    .select()
-    .single();
-  return { link: data, error };
-}
+/** The backend makes its token. */
+export const createInviteLink = (conversationId: string, me: string, input: InviteLinkInput, id = uuid()) =>
+  made(
+    supabase
+      .from('conv_invite_links')
+      .insert({ id, conversation_id: conversationId, created_by: me, ...cleaned(input) }),
+  );
 
 const REFUSED = 'This link can no longer be changed, or you are no longer an admin.';
 

@@ -1,6 +1,7 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
+import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
 
 export interface OrgRow {
@@ -77,14 +78,11 @@ const cleaned = ({ name, description }: OrgFields) => ({
   description: description.trim() || null,
 });
 
-export const createOrg = (me: string, fields: OrgFields) =>
-  unwrap(
-    supabase
-      .from('organizations')
-      .insert({ owner_id: me, slug: slugify(fields.name), ...cleaned(fields) })
-      .select('id')
-      .single(),
-  );
+export async function createOrg(me: string, fields: OrgFields, id = uuid()) {
+  const row = { id, owner_id: me, slug: slugify(fields.name), ...cleaned(fields) };
+  await unwrap(made(supabase.from('organizations').insert(row)));
+  return { id };
+}
 
 export const updateOrg = (id: string, fields: OrgFields) =>
   changed(supabase.from('organizations').update(cleaned(fields)).eq('id', id).select('id'));

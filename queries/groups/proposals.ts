@@ -1,5 +1,6 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
+import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
 
 export interface ProposalRow {
@@ -47,25 +48,24 @@ export const getProposal = (id: string): Promise<ProposalRow | null> =>
     supabase.from('governance_tallies').select(PROPOSAL_COLUMNS).eq('id', id).maybeSingle<ProposalRow>(),
   );
 
-export const createProposal = (
+export async function createProposal(
   communityId: string,
   me: string,
   proposal: { title: string; body?: string; options: string[]; closesAt?: Date | null },
-) =>
-  unwrap(
-    supabase
-      .from('governance_proposals')
-      .insert({
-        community_id: communityId,
-        proposer_id: me,
-        title: proposal.title.trim(),
-        body: proposal.body?.trim() || null,
-        options: proposal.options.map((option) => option.trim()).filter(Boolean),
-        closes_at: proposal.closesAt?.toISOString() ?? null,
-      })
-      .select('id')
-      .single(),
-  );
+  id = uuid(),
+) {
+  const row = {
+    id,
+    community_id: communityId,
+    proposer_id: me,
+    title: proposal.title.trim(),
+    body: proposal.body?.trim() || null,
+    options: proposal.options.map((option) => option.trim()).filter(Boolean),
+    closes_at: proposal.closesAt?.toISOString() ?? null,
+  };
+  await unwrap(made(supabase.from('governance_proposals').insert(row)));
+  return { id };
+}
 
 export const deleteProposal = (id: string) =>
   changed(supabase.from('governance_proposals').delete().eq('id', id).select('id'));
@@ -94,10 +94,12 @@ export async function listComments(proposalId: string): Promise<ProposalCommentR
   return newest.reverse();
 }
 
-export const addComment = async (proposalId: string, me: string, text: string) =>
-  supabase
-    .from('governance_proposal_comments')
-    .insert({ proposal_id: proposalId, user_id: me, body: text.trim() });
+export const addComment = (proposalId: string, me: string, text: string, id = uuid()) =>
+  made(
+    supabase
+      .from('governance_proposal_comments')
+      .insert({ id, proposal_id: proposalId, user_id: me, body: text.trim() }),
+  );
 
 export const deleteComment = (id: string) =>
   changed(supabase.from('governance_proposal_comments').delete().eq('id', id).select('id'));

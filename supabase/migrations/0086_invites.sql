@@ -46,7 +46,7 @@ alter table public.conv_invite_links enable row level security;
 alter table public.conv_member_tags enable row level security;
 
 grant select, delete on public.conv_invite_links to authenticated;
-grant insert (conversation_id, created_by, name, expires_at, usage_limit, requires_approval),
+grant insert (id, conversation_id, created_by, name, expires_at, usage_limit, requires_approval),
   update (name, expires_at, usage_limit, requires_approval, revoked_at) on public.conv_invite_links to authenticated;
 create policy "admins see links" on public.conv_invite_links for select to authenticated
   using (conversation_id in (select conversation_id from public.my_admin_conversations()));

@@ -75,7 +75,7 @@ alter table public.community_members enable row level security;
 alter table public.community_channels enable row level security;
 alter table public.community_announcements enable row level security;
 
-grant select, delete, insert (owner_id, name, description, is_public), update (name, description, is_public)
+grant select, delete, insert (id, owner_id, name, description, is_public), update (name, description, is_public)
   on public.communities to authenticated;
 create policy "public ones, and my own" on public.communities for select to authenticated
   using (is_public or owner_id = (select auth.uid()) or id in (select community_id from public.my_communities()));
@@ -118,7 +118,7 @@ create policy "admins link the chats that they run" on public.community_channels
     and conversation_id in (select conversation_id from public.my_admin_conversations())
   );
 
-grant select, insert (community_id, posted_by, title, body_md) on public.community_announcements to authenticated;
+grant select, insert (id, community_id, posted_by, title, body_md) on public.community_announcements to authenticated;
 create policy "members read" on public.community_announcements for select to authenticated
   using (community_id in (select community_id from public.my_communities()));
 create policy "admins post" on public.community_announcements for insert to authenticated with check (

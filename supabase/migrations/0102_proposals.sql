@@ -48,7 +48,7 @@ alter table public.governance_proposals enable row level security;
 alter table public.governance_votes enable row level security;
 alter table public.governance_proposal_comments enable row level security;
 
-grant select, delete, insert (community_id, proposer_id, title, body, options, closes_at)
+grant select, delete, insert (id, community_id, proposer_id, title, body, options, closes_at)
   on public.governance_proposals to authenticated;
 create policy "members read" on public.governance_proposals for select to authenticated
   using (community_id in (select community_id from public.my_communities()));
@@ -66,7 +66,7 @@ create policy "with the proposal" on public.governance_votes for select to authe
 create policy "members vote" on public.governance_votes for insert to authenticated
   with check (user_id = (select auth.uid()) and proposal_id in (select id from public.governance_proposals));
 
-grant select, delete, insert (proposal_id, user_id, body) on public.governance_proposal_comments to authenticated;
+grant select, delete, insert (id, proposal_id, user_id, body) on public.governance_proposal_comments to authenticated;
 create policy "with the proposal" on public.governance_proposal_comments for select to authenticated
   using (proposal_id in (select id from public.governance_proposals));
 create policy "members comment" on public.governance_proposal_comments for insert to authenticated

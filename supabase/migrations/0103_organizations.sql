@@ -58,7 +58,7 @@ alter table public.organizations enable row level security;
 alter table public.org_members enable row level security;
 alter table public.org_audit_log enable row level security;
 
-grant select, delete, insert (owner_id, name, slug, description), update (name, description)
+grant select, delete, insert (id, owner_id, name, slug, description), update (name, description)
   on public.organizations to authenticated;
 create policy "members and the invited" on public.organizations for select to authenticated
   using (id in (select org_id from public.my_orgs()));

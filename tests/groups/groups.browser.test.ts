@@ -14,6 +14,20 @@ const choose = (page: Page, name: string) => page.getByRole('button', { name }).
 const see = (page: Page, text: string | RegExp) =>
   page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
 
+/** Presses a button whose write arrives but is never answered, and then once more. */
+async function pressTwice(page: Page, name: string, table: string) {
+  await page.route(`**/rest/v1/${table}*`, async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await press(page, name);
+  await see(page, 'No internet connection');
+  await press(page, 'OK');
+  await page.unroute(`**/rest/v1/${table}*`);
+  await press(page, name);
+}
+
 async function chat(type: 'group' | 'channel', name: string, people: Person[]) {
   const { data } = await anna.client
     .from('conversations')
@@ -132,8 +146,9 @@ test('a community is founded, joined, and decides something', async () => {
   const { page, errors } = await openApp('/communities', { as: anna });
   await press(page, 'New community');
   await page.getByPlaceholder('Community name').fill('Lakeside');
-  await press(page, 'Create');
+  await pressTwice(page, 'Create', 'communities');
   await see(page, 'You run this community');
+  expect(await sql(`select from communities where name = 'Lakeside'`)).toHaveLength(1);
   await press(page, 'Link a group or channel');
   await press(page, 'Link Town news');
   await see(page, 'Channel · 1 member');
@@ -157,8 +172,12 @@ test('a community is founded, joined, and decides something', async () => {
   await see(other.page, 'Welcome');
   await press(other.page, 'A bench?, Voting open · 1 vote · Not voted yet');
   await other.page.getByPlaceholder('Add a comment…').fill('Too windy there');
-  await press(other.page, 'Post comment');
+  await pressTwice(other.page, 'Post comment', 'governance_proposal_comments');
   await see(other.page, 'Comments (1)');
+  // The same words once more, on purpose, are a second comment.
+  await other.page.getByPlaceholder('Add a comment…').fill('Too windy there');
+  await press(other.page, 'Post comment');
+  await see(other.page, 'Comments (2)');
   await press(other.page, 'Vote No');
   await press(other.page, 'Vote');
   await see(other.page, '2 of 2 members voted');

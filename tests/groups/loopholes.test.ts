@@ -35,7 +35,8 @@ const remove = (id: string, who: Person) =>
 async function link(id: string, usage_limit: number | null = null) {
   as(owner);
   const input = { name: null, expires_at: null, usage_limit, requires_approval: false };
-  return (await invites.createInviteLink(id, owner.id, input)).link!.token;
+  await invites.createInviteLink(id, owner.id, input);
+  return (await invites.listInviteLinks(id))[0]!.token;
 }
 
 test('one person who comes and goes does not use a link up', async () => {

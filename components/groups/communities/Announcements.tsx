@@ -7,6 +7,7 @@ import { Words } from '@/components/ui/display/Words';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { space, useSurfaceColors } from '@/lib/look/theme';
@@ -25,12 +26,11 @@ export function Announcements({ community }: { community: Community }) {
   const [title, setTitle] = useState('');
   const [body, setBody] = useState('');
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   const post = async () => {
-    if (
-      !(await write('Could not post', () => postAnnouncement(id, me, title, body), { reload: announcements }))
-    )
-      return;
+    const send = () => withId([title, body], (newId) => postAnnouncement(id, me, title, body, newId));
+    if (!(await write('Could not post', send, { reload: announcements }))) return;
     setWriting(false);
     setTitle('');
     setBody('');

@@ -13,6 +13,7 @@ import { FormSheet } from '@/components/ui/FormSheet';
 import { HeaderIcon } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -131,10 +132,12 @@ function NewCommunitySheet({ me, visible, onClose }: { me: string; visible: bool
   const [description, setDescription] = useState('');
   const [isPublic, setPublic] = useState(true);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   const create = async () => {
+    const fields = { name, description, is_public: isPublic };
     const made = await write('Could not create the community', () =>
-      createCommunity(me, { name, description, is_public: isPublic }),
+      withId(fields, (id) => createCommunity(me, fields, id)),
     );
     if (!made) return;
     onClose();

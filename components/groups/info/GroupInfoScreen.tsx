@@ -79,6 +79,7 @@ function GroupDetails() {
         <Row
           title="About"
           subtitle={chat.description ?? (isAdmin ? 'Add a description…' : 'No description')}
+          subtitleLines={isAdmin ? 3 : 8}
           accessibilityLabel={`About: ${chat.description ?? (isAdmin ? 'add a description' : 'no description')}`}
           onPress={isAdmin ? () => editDescription(store) : undefined}
         />

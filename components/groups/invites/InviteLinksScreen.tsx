@@ -8,6 +8,7 @@ import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSh
 import { IconButton } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useRefresh } from '@/components/ui/load/useRefresh';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
@@ -42,14 +43,19 @@ export function InviteLinksScreen() {
   const links = useLoad(['invite-links', id], () => listInviteLinks(id));
   const refresh = useRefresh(links.reload);
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [editing, setEditing] = useState<InviteLinkRow | 'new' | null>(null);
   const [shownCode, setShownCode] = useState<InviteLinkRow | null>(null);
   const groupName = title || 'this group';
 
   const save = async (input: InviteLinkInput) => {
     if (!editing) return;
+    // The end is worked out anew at each try.
+    const typed = { ...input, expires_at: !!input.expires_at };
     const store = async () =>
-      editing === 'new' ? createInviteLink(id, me, input) : updateInviteLink(editing.id, input);
+      editing === 'new'
+        ? withId(typed, (linkId) => createInviteLink(id, me, input, linkId))
+        : updateInviteLink(editing.id, input);
     if (await write('Could not save the link', store, { key: 'save', reload: links })) setEditing(null);
   };
   // After a refusal too the list shows what the backend holds.
@@ -103,9 +109,11 @@ export function InviteLinksScreen() {
       <Row
         key={link.id}
         icon={link.requires_approval ? 'shield-checkmark' : 'link'}
-        iconColor={works ? '#10B981' : '#9CA3AF'}
+        iconColor={works ? colors.success : colors.faint}
         title={link.name ?? inviteUrlForToken(link.token).replace(/^\w+:\/\//, '')}
         subtitle={line}
+        titleLines={1}
+        subtitleLines={2}
         subtitleColor={works ? undefined : colors.danger}
         accessibilityLabel={`${link.name ?? 'Invite link'}. ${line}`}
         accessory={null}

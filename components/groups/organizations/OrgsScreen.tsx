@@ -8,6 +8,7 @@ import { Words } from '@/components/ui/display/Words';
 import { HeaderIcon } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -61,10 +62,13 @@ export function OrgsScreen() {
   const [creating, setCreating] = useState(false);
   const [fields, setFields] = useState(BLANK);
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const begin = () => setCreating(true);
 
   const create = async () => {
-    const made = await write('Could not create the organisation', () => createOrg(me, fields));
+    const made = await write('Could not create the organisation', () =>
+      withId(fields, (id) => createOrg(me, fields, id)),
+    );
     if (!made) return;
     setCreating(false);
     setFields(BLANK);

@@ -7,6 +7,7 @@ import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
@@ -86,9 +87,10 @@ export function CommentComposer(props: {
   const colors = useSurfaceColors();
   const [text, setText] = useState('');
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const send = async () => {
-    if (!(await write('Could not post', () => addComment(proposalId, me, text), { reload: comments })))
-      return;
+    const post = () => withId(text, (id) => addComment(proposalId, me, text, id));
+    if (!(await write('Could not post', post, { reload: comments }))) return;
     // What was typed while it was on its way stays.
     setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
     onPosted();

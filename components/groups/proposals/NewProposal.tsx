@@ -6,6 +6,7 @@ import { Column, Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { FieldLabel, TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -35,13 +36,16 @@ export function NewProposal(props: {
   const [options, setOptions] = useState(['', '']);
   const [days, setDays] = useState(0);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   const create = async () => {
     const fault = faultOfOptions(options);
     if (fault) return showAlert(...fault);
     const closesAt = days ? new Date(Date.now() + days * DAY_MS) : null;
     const made = await write('Could not create the proposal', () =>
-      createProposal(communityId, me, { title, body, options, closesAt }),
+      withId([title, body, options, days], (id) =>
+        createProposal(communityId, me, { title, body, options, closesAt }, id),
+      ),
     );
     if (!made) return;
     onClose();

@@ -57,6 +57,7 @@ function ProposalLine({ proposal }: { proposal: ProposalRow }) {
       icon={open ? 'hand-left' : 'checkmark-done'}
       iconColor={open ? undefined : colors.faint}
       title={proposal.title}
+      titleLines={2}
       subtitle={[open ? 'Voting open' : 'Voting closed', countOf(voteCount(proposal), 'vote'), mine]
         .filter(Boolean)
         .join(' · ')}

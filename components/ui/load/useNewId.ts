@@ -1,0 +1,21 @@
+import { useRef } from 'react';
+import { uuid } from '@/platform/random';
+
+/**
+ * For making a row once, also when the answer gets lost and the person tries again: the same content is sent under
+ * the same id until it has worked. The writer goes through `made`.
+ *
+ *     const withId = useNewId();
+ *     await write('Could not post', () => withId(text, (id) => addComment(proposal, me, text, id)));
+ */
+export function useNewId() {
+  const tried = useRef<{ content: string; id: string } | null>(null);
+  return async <T>(typed: unknown, make: (id: string) => PromiseLike<T>): Promise<T> => {
+    const content = JSON.stringify(typed);
+    if (tried.current?.content !== content) tried.current = { content, id: uuid() };
+    const answer = await make(tried.current.id);
+    const failed = typeof answer === 'object' && answer && 'error' in answer && answer.error;
+    if (!failed) tried.current = null;
+    return answer;
+  };
+}
