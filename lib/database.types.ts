@@ -433,6 +433,34 @@ export type Database = {
           },
         ]
       }
+      announced_numbers: {
+        Row: {
+          counted_at: string
+          counted_in: number
+          digest: string
+          user_id: string
+        }
+        Insert: {
+          counted_at?: string
+          counted_in?: number
+          digest: string
+          user_id: string
+        }
+        Update: {
+          counted_at?: string
+          counted_in?: number
+          digest?: string
+          user_id?: string
+        }
+        Relationships: [
+          {
+            foreignKeyName: "announced_numbers_user_id_fkey"
+            columns: ["user_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
+        ]
+      }
       backup_runs: {
         Row: {
           error: string | null
@@ -6315,7 +6343,6 @@ export type Database = {
           reason: string | null
           reporter_id: string
           reviewed_at: string | null
-          reviewer_id: string | null
           status: string
           target_message_id: string | null
           target_user_id: string | null
@@ -7745,7 +7772,6 @@ export type Database = {
       }
       user_bans: {
         Row: {
-          banned_by: string | null
           conversation_id: string | null
           created_at: string
           expires_at: string | null
@@ -8188,6 +8214,8 @@ export type Database = {
           failed_tries?: number
           locked_until?: string | null
           pin_hash: string
+          tried_hash?: string | null
+          tried_in?: number | null
           user_id: string
         }
         Update: {
@@ -8195,6 +8223,8 @@ export type Database = {
           failed_tries?: number
           locked_until?: string | null
           pin_hash?: string
+          tried_hash?: string | null
+          tried_in?: number | null
           user_id?: string
         }
         Relationships: [
@@ -8483,7 +8513,6 @@ export type Database = {
           reason: string | null
           seen_at: string | null
           user_id: string
-          warned_by: string | null
         }
         Insert: {
           conversation_id?: string | null
@@ -10522,6 +10551,7 @@ export type Database = {
         Returns: undefined
       }
       announce_call: { Args: { p_call: string }; Returns: string }
+      announce_numbers: { Args: { p_numbers: string[] }; Returns: undefined }
       announce_room: { Args: { p_room: string }; Returns: undefined }
       answer_call: {
         Args: { p_call: string; p_device: string }
@@ -10906,6 +10936,10 @@ export type Database = {
       }
       fire_reminders: { Args: Record<PropertyKey, never>; Returns: number }
       forget_age_rejections: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      forget_announced_numbers: {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
@@ -11827,7 +11861,7 @@ export type Database = {
           target_user_id: string
         }[]
       }
-      open_view_once: { Args: { msg: string }; Returns: string }
+      open_view_once: { Args: { msg: string }; Returns: undefined }
       own_bot: {
         Args: { p_bot: string }
         Returns: {
@@ -12024,6 +12058,7 @@ export type Database = {
         Returns: undefined
       }
       reorder_tracks: { Args: { p_track_ids: string[] }; Returns: undefined }
+      require_announced: { Args: { p_numbers: string[] }; Returns: undefined }
       require_learner: { Args: { p_course: string }; Returns: undefined }
       resolve_dm: { Args: { other_user: string }; Returns: string }
       respond_game_invite: {

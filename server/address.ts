@@ -29,6 +29,18 @@ export function siteOf(request: Request, listensAt: string): string {
   return own.includes(name) && port === new URL(listensAt).port ? `${protocol}//${host}` : listensAt;
 }
 
+let hasWarned = false;
+
+/** Once, and only of a web server on this machine: from elsewhere anybody can claim to be one. */
+function warnOfUnknownProxy(address: string) {
+  if (hasWarned || networkOf(address)) return;
+  hasWarned = true;
+  console.warn(
+    `\nWARNING: a web server on this machine passes requests on, and TRUSTED_PROXIES doesn't name it.\n` +
+      `Until it does, NOTHING LIMITS a caller's sign-ups, mails and codes. Set TRUSTED_PROXIES=${address} (docs/server.md).\n`,
+  );
+}
+
 /**
  * Where a request comes from. Each of the `TRUSTED_PROXIES` appends whom it heard it from; what stands before
  * that is only what the caller claims.
@@ -38,6 +50,9 @@ export function callerOf({ socket, headers }: IncomingMessage): string | null {
   const way = [...String(headers['x-forwarded-for'] ?? '').split(','), socket.remoteAddress ?? '']
     .map((address) => address.trim().replace(/^::ffff:(?=\d+\.)|%.*/gi, ''))
     .filter((address) => isIP(address));
+  const nearest = way.at(-1);
+  const isPassedOn = way.length > 1 || headers.forwarded || headers['x-real-ip'];
+  if (isPassedOn && nearest && !trusted.includes(nearest)) warnOfUnknownProxy(nearest);
   return way.findLast((address) => !trusted.includes(address)) ?? way[0] ?? null;
 }
 

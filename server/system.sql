@@ -29,6 +29,13 @@ create table if not exists auth.users (
   phone_change text,
   confirmed_at timestamptz generated always as (least(email_confirmed_at, phone_confirmed_at)) stored,
   invited_at timestamptz,
+  -- The hosted service keeps a copy of each open code here. Ours are in one_time_tokens only.
+  confirmation_token text default '',
+  recovery_token text default '',
+  email_change_token_new text default '',
+  email_change_token_current text default '',
+  phone_change_token text default '',
+  reauthentication_token text default '',
   confirmation_sent_at timestamptz,
   recovery_sent_at timestamptz,
   email_change_sent_at timestamptz,

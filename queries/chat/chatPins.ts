@@ -37,25 +37,31 @@ export function toPinResult({
   return { ok: false, reason: 'error', message: GENERAL_FAILURE };
 }
 
+/** The backend counts a try with one request, and tells how it went only to the next. */
+async function tryPin(ask: () => PromiseLike<Parameters<typeof toPinResult>[0]>): Promise<PinResult> {
+  const first = await ask();
+  return toPinResult((first.data as Reply | null)?.reason === 'again' ? await ask() : first);
+}
+
 /** Sets a PIN; a chat that has one wants to hear it first. */
-export const setChatPin = async (
+export const setChatPin = (
   conversationId: string,
   pin: string,
   current?: string | null,
 ): Promise<PinResult> =>
-  toPinResult(
-    await supabase.rpc('set_chat_pin', {
+  tryPin(() =>
+    supabase.rpc('set_chat_pin', {
       p_conversation: conversationId,
       p_pin: pin,
       ...(current && { p_current_pin: current }),
     }),
   );
 
-export const verifyChatPin = async (conversationId: string, pin: string): Promise<PinResult> =>
-  toPinResult(await supabase.rpc('verify_chat_pin', { p_conversation: conversationId, p_pin: pin }));
+export const verifyChatPin = (conversationId: string, pin: string): Promise<PinResult> =>
+  tryPin(() => supabase.rpc('verify_chat_pin', { p_conversation: conversationId, p_pin: pin }));
 
-export const removeChatPin = async (conversationId: string, pin: string): Promise<PinResult> =>
-  toPinResult(await supabase.rpc('remove_chat_pin', { p_conversation: conversationId, p_pin: pin }));
+export const removeChatPin = (conversationId: string, pin: string): Promise<PinResult> =>
+  tryPin(() => supabase.rpc('remove_chat_pin', { p_conversation: conversationId, p_pin: pin }));
 
 /** My chats with a PIN, or `null` when they could not be read. */
 export async function listLockedChatIds(me: string): Promise<string[] | null> {

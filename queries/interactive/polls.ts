@@ -119,12 +119,21 @@ type PollAnswer = PromiseLike<{ data: PollView | null; error: { message: string 
 export const usePollView = (pollId: string): PollView | null => polls.useView(pollId).view;
 
 /** My whole new choice; none takes the vote back. The result is an error text. */
-export const votePoll = (pollId: string, optionIds: string[], me: string): Promise<string | null> =>
-  polls.change(
+export function votePoll(pollId: string, optionIds: string[], me: string): Promise<string | null> {
+  const vote = () =>
+    supabase.rpc('vote_poll', { p_poll_id: pollId, p_option_ids: optionIds }) as unknown as PollAnswer;
+  return polls.change(
     pollId,
     (view) => withVote(view, optionIds, me),
-    () => supabase.rpc('vote_poll', { p_poll_id: pollId, p_option_ids: optionIds }) as unknown as PollAnswer,
+    async () => {
+      const counted = await vote();
+      if (!counted.data?.is_quiz) return counted;
+      // A quiz tells its answer once the vote stands. Should that not arrive, the vote stands all the same.
+      const told = await vote();
+      return told.error ? counted : told;
+    },
   );
+}
 
 /** A tap on an option where one may be chosen: a second tap takes the vote back. */
 export function votePollOption(pollId: string, optionId: string, me: string): Promise<string | null> {

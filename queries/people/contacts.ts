@@ -12,5 +12,7 @@ export interface RegisteredContact extends UserBrief {
 /** The members behind these numbers. The backend remembers them as my contacts, and forgets the numbers. */
 export async function findRegisteredContacts(numbers: string[]): Promise<RegisteredContact[]> {
   const phone_numbers = [...new Set(numbers.filter(Boolean))].slice(0, SENT_AT_MOST);
-  return phone_numbers.length ? unwrap(supabase.rpc('find_registered_contacts', { phone_numbers })) : [];
+  if (!phone_numbers.length) return [];
+  await unwrap(supabase.rpc('announce_numbers', { p_numbers: phone_numbers }));
+  return unwrap(supabase.rpc('find_registered_contacts', { phone_numbers }));
 }

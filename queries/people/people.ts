@@ -57,6 +57,11 @@ export async function getUsersByIds(ids: readonly string[]): Promise<Record<stri
 export async function searchUsers(
   query: string,
 ): Promise<{ data: UserBrief[] | null; error: Failure | null }> {
+  // A phone number is counted before it is looked up.
+  if (/^[+\d ()./-]{7,}$/.test(query.trim().slice(0, 200))) {
+    const { error } = await supabase.rpc('announce_numbers', { p_numbers: [query] });
+    if (error) return { data: null, error };
+  }
   return supabase.rpc('search_users', { p_query: query, p_limit: FOUND_AT_MOST });
 }
 

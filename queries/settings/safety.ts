@@ -4,7 +4,6 @@ import { supabase } from '@/lib/backend/supabase';
 export interface BanRow {
   id: string;
   user_id: string;
-  banned_by: string | null;
   /** The chat it is about; `null` for the whole account. */
   conversation_id: string | null;
   reason: string | null;
@@ -17,7 +16,7 @@ export interface BanRow {
 export async function getActiveGlobalBan(userId: string): Promise<{ ban: BanRow | null; known: boolean }> {
   const { data, error } = await supabase
     .from('user_bans')
-    .select('id, user_id, banned_by, conversation_id, reason, expires_at, created_at')
+    .select('id, user_id, conversation_id, reason, expires_at, created_at')
     .eq('user_id', userId)
     .is('conversation_id', null)
     .or(`expires_at.is.null,expires_at.gt.${new Date().toISOString()}`)

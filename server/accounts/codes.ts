@@ -87,10 +87,6 @@ export async function textCode(
   await outbox.send({ kind: 'sms', to: `+${phone}`, text: `Your code is ${code}` });
 }
 
-/** Links and codes that were sent before a change of the password, an address or the second factor end with it. */
-export const voidCodes = ({ query }: Queries, userId: string) =>
-  query('delete from auth.one_time_tokens where user_id = $1', [userId]);
-
 const expired = () => new ApiError(403, 'otp_expired', 'This code is wrong or too old.');
 
 /** Uses a code up: the account that it was made for. Throws when it is wrong, used or too old. */

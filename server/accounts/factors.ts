@@ -3,7 +3,6 @@ import { toString as drawCode } from 'qrcode';
 import type { Keys } from '../access.ts';
 import type { Claims, Database, Queries } from '../database.ts';
 import { ApiError, type Body } from '../http.ts';
-import { voidCodes } from './codes.ts';
 import { answer, noteMethod } from './sessions.ts';
 import { findUser, type UserRow } from './users.ts';
 
@@ -140,7 +139,6 @@ export async function verifyFactor(
       [factor.id, app.counter({ timestamp }) + drift],
     );
     if (!used.length || !unspent.length) throw wrongCode();
-    if (factor.status === 'unverified') await voidCodes(queries, user.id);
     await query(`delete from auth.mfa_factors where user_id = $1 and status = 'unverified'`, [user.id]);
     await query(`update auth.sessions set aal = 'aal2', factor_id = $2, updated_at = now() where id = $1`, [
       claims.session_id,

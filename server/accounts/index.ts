@@ -6,7 +6,7 @@ import type { Claims, Database } from '../database.ts';
 import { ApiError, readBody } from '../http.ts';
 import type { Outbox } from '../outbox.ts';
 import { adminRoutes } from './admin.ts';
-import { linkToken, mailCode, redeemCode, textCode, voidCodes } from './codes.ts';
+import { linkToken, mailCode, redeemCode, textCode } from './codes.ts';
 import { challenge, enroll, owesFactor, unenroll, verifyFactor } from './factors.ts';
 import { callerLimit, guessGuard } from './limits.ts';
 import { type Device, endSessions, refreshSession, startSession } from './sessions.ts';
@@ -217,7 +217,6 @@ export function accountRoutes(options: AccountOptions) {
   const takePhone = (phone: string, token: string) =>
     database.transaction(async (queries) => {
       const { user } = await redeemCode(queries, token, ['new-phone']);
-      await voidCodes(queries, user.id);
       return userJson(queries, await confirmPhone(queries, user.id, phone));
     });
 
@@ -302,7 +301,6 @@ export function accountRoutes(options: AccountOptions) {
       // Together with what was there.
       if (data) cleanDetails(row!.raw_user_meta_data);
       if (newEmail) await saveIdentity(queries, row!, 'email');
-      if (newEmail || encrypted) await voidCodes(queries, user.id);
       // Whoever knew the old password is out.
       if (encrypted) await endSessions(queries, claims, 'others');
       return row!;

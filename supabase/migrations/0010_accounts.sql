@@ -807,6 +807,25 @@ create trigger void_recovery_codes after update of encrypted_password, email on 
 create trigger void_recovery_codes after update of status on auth.mfa_factors
   for each row when (new.status <> old.status) execute function public.void_recovery_codes('user_id');
 
+-- So could a link or a code that is still open: sent to an address that the thief had set for a moment, say.
+create function public.void_open_links() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  account uuid := to_jsonb(new) ->> tg_argv[0];
+begin
+  delete from auth.one_time_tokens where user_id = account;
+  update auth.users set confirmation_token = '', recovery_token = '', email_change_token_new = '',
+    email_change_token_current = '', phone_change_token = '', reauthentication_token = ''
+  where id = account;
+  return null;
+end $$;
+create trigger void_open_links after update of encrypted_password, email, phone on auth.users for each row
+  when ((new.encrypted_password, new.email, new.phone) is distinct from (old.encrypted_password, old.email, old.phone))
+  execute function public.void_open_links('id');
+create trigger void_open_links after update of status on auth.mfa_factors
+  for each row when (new.status <> old.status) execute function public.void_open_links('user_id');
+
 -- The triggers of a users row run in the order of their names.
 
 create function public.guard_user() returns trigger

@@ -92,15 +92,20 @@ create policy "block" on public.blocks for insert to authenticated
 create policy "unblock" on public.blocks for delete to authenticated
   using (blocker_id = (select auth.uid()));
 
-grant select on public.user_bans to authenticated;
+-- Who warned, banned or reviewed is not told: they would be the next target.
+grant select (id, user_id, conversation_id, reason, expires_at, created_at) on public.user_bans to authenticated;
 create policy "own bans" on public.user_bans for select to authenticated
   using (user_id = (select auth.uid()));
 
-grant select on public.user_warnings to authenticated;
+grant select (id, user_id, conversation_id, reason, expires_at, created_at, seen_at)
+  on public.user_warnings to authenticated;
 create policy "own warnings" on public.user_warnings for select to authenticated
   using (user_id = (select auth.uid()));
 
-grant select on public.reports to authenticated;
+grant select (
+  id, reporter_id, target_user_id, target_message_id, conversation_id, category, reason, excerpt, status, reviewed_at,
+  created_at
+) on public.reports to authenticated;
 grant insert (reporter_id, target_user_id, target_message_id, conversation_id, category, reason, excerpt)
   on public.reports to authenticated;
 create policy "own reports" on public.reports for select to authenticated
@@ -209,6 +214,10 @@ begin
     -- The screens shown instead of the app need to say why, and sign out without leaving pushes behind.
     or request in ('GET user_bans', 'HEAD user_bans', 'DELETE push_tokens') then
     return;
+  end if;
+  -- Where the REST layer allows it, this tries a write out, with all that is checked at its commit, and undoes it.
+  if current_setting('request.headers', true) ~* '"prefer": ?"[^:]*rollback' then
+    raise exception 'A request can''t be rolled back.' using errcode = 'PT400';
   end if;
   if public.suspended() then
     raise exception 'Your account is suspended.' using errcode = 'PT403';

@@ -596,12 +596,11 @@ $$;
 comment on function public.bump_forward_count(uuid) is 'Counts a forward of somebody''s message.';
 grant execute on function public.bump_forward_count(uuid) to authenticated;
 
-create function public.open_view_once(msg uuid) returns text
+create function public.open_view_once(msg uuid) returns void
 language plpgsql security definer set search_path = ''
 as $$
 declare
   message public.messages;
-  address text := (select v.file from public.view_once_media v where v.message_id = msg);
 begin
   select * into message from public.messages where id = msg and public.is_conv_member(conversation_id) for update;
   if message.id is null or not message.view_once or message.expires_at <= now() then
@@ -615,7 +614,6 @@ begin
     raise exception 'You have already opened this.' using errcode = 'insufficient_privilege';
   end if;
   update public.messages set view_once_opens = view_once_opens + 1 where id = msg;
-  return address;
 end $$;
 comment on function public.open_view_once(uuid) is 'Uses up the caller''s one look. The function open-view-once then gives an address.';
 grant execute on function public.open_view_once(uuid) to authenticated;

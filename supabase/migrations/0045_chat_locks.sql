@@ -6,6 +6,9 @@ create table public.user_pin_codes (
   pin_hash text not null,
   failed_tries integer not null default 0,
   locked_until timestamptz,
+  -- The try that was counted and is not answered yet, and the transaction that counted it.
+  tried_hash text,
+  tried_in bigint,
   primary key (user_id, conversation_id)
 );
 comment on table public.user_pin_codes is 'A chat that somebody locked with a PIN on their own phones.';
@@ -16,42 +19,48 @@ alter table public.user_pin_codes enable row level security;
 grant select (user_id, conversation_id), delete on public.user_pin_codes to authenticated;
 create policy "own locks" on public.user_pin_codes to authenticated using (user_id = (select auth.uid()));
 
+-- A request can be made to fail after its procedure has answered, with the answer in the error: the try would be
+-- rolled back, and cost nothing. So one request counts a try ("again"), and only a later one is told how it went.
 create function public.try_chat_pin(p_conversation uuid, p_pin text) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
   tries_in_a_row constant integer := 5;
   lock public.user_pin_codes;
-  wait interval;
+  tried text;
+  is_counted boolean;
 begin
   select * into lock from public.user_pin_codes
     where user_id = auth.uid() and conversation_id = p_conversation for update;
   if lock.user_id is null then
     return jsonb_build_object('ok', false, 'reason', 'none');
   end if;
+  tried := extensions.crypt(coalesce(p_pin, ''), lock.pin_hash);
+  is_counted := coalesce(lock.tried_hash = tried and lock.tried_in <> txid_current(), false);
+
+  if is_counted then
+    update public.user_pin_codes set tried_hash = null,
+      failed_tries = case when tried <> pin_hash then failed_tries else 0 end,
+      locked_until = case when tried <> pin_hash then locked_until end
+    where user_id = lock.user_id and conversation_id = lock.conversation_id;
+    if tried = lock.pin_hash then
+      return jsonb_build_object('ok', true);
+    end if;
+  end if;
   if lock.locked_until > now() then
     return jsonb_build_object('ok', false, 'reason', 'locked',
       'retry_after', ceil(extract(epoch from lock.locked_until - now()))::integer);
+  elsif is_counted then
+    return jsonb_build_object('ok', false, 'reason', 'wrong',
+      'left', tries_in_a_row - lock.failed_tries % tries_in_a_row);
   end if;
 
-  if lock.pin_hash = extensions.crypt(coalesce(p_pin, ''), lock.pin_hash) then
-    update public.user_pin_codes set failed_tries = 0, locked_until = null
-      where user_id = lock.user_id and conversation_id = lock.conversation_id;
-    return jsonb_build_object('ok', true);
-  end if;
-
-  lock.failed_tries := lock.failed_tries + 1;
-  if lock.failed_tries % tries_in_a_row = 0 then
+  update public.user_pin_codes set tried_hash = tried, tried_in = txid_current(), failed_tries = failed_tries + 1,
     -- Five minutes, then twice as long each time, up to a day.
-    wait := least(interval '5 minutes' * 2 ^ least(lock.failed_tries / tries_in_a_row - 1, 10), interval '1 day');
-  end if;
-  update public.user_pin_codes set failed_tries = lock.failed_tries, locked_until = now() + wait
-    where user_id = lock.user_id and conversation_id = lock.conversation_id;
-  if wait is not null then
-    return jsonb_build_object('ok', false, 'reason', 'locked', 'retry_after', extract(epoch from wait)::integer);
-  end if;
-  return jsonb_build_object('ok', false, 'reason', 'wrong',
-    'left', tries_in_a_row - lock.failed_tries % tries_in_a_row);
+    locked_until = case when (failed_tries + 1) % tries_in_a_row = 0
+      then now() + least(interval '5 minutes' * 2 ^ least(failed_tries / tries_in_a_row, 10), interval '1 day') end
+  where user_id = lock.user_id and conversation_id = lock.conversation_id;
+  return jsonb_build_object('ok', false, 'reason', 'again');
 end $$;
 
 create function public.verify_chat_pin(p_conversation uuid, p_pin text) returns jsonb

@@ -41,6 +41,15 @@ create table public.contact_lookups (
 );
 comment on table public.contact_lookups is 'How many phone numbers somebody looked up today, against collecting them.';
 
+create table public.announced_numbers (
+  user_id uuid not null references public.users on delete cascade,
+  digest text not null,
+  counted_in bigint not null default txid_current(),
+  counted_at timestamptz not null default clock_timestamp(),
+  primary key (user_id, digest)
+);
+comment on table public.announced_numbers is 'A list of phone numbers that was counted, and may be looked up for some minutes.';
+
 create index on public.users using gin (username extensions.gin_trgm_ops);
 create index on public.users using gin (display_name extensions.gin_trgm_ops);
 create index on public.users using gin (interests);
@@ -52,6 +61,7 @@ alter table public.search_history enable row level security;
 alter table public.saved_searches enable row level security;
 alter table public.nearby_areas enable row level security;
 alter table public.contact_lookups enable row level security;
+alter table public.announced_numbers enable row level security;
 
 grant select, delete on public.search_history to authenticated;
 grant insert (user_id, query, result_count) on public.search_history to authenticated;
@@ -89,15 +99,25 @@ comment on function public.holder_of_number(text) is
 create function public.refuse_taken_number() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
+declare
+  digits text := regexp_replace(new.phone, '[^0-9]', '', 'g');
 begin
-  if exists (select from public.holder_of_number(new.phone) holder where holder.id <> new.id)
-    and not public.has_confirmed_number(new.id, regexp_replace(new.phone, '[^0-9]', '', 'g')) then
+  if char_length(digits) < 6 or digits = regexp_replace(old.phone, '[^0-9]', '', 'g')
+    or public.has_confirmed_number(new.id, digits) then
+    return null;
+  end if;
+  -- The refusal also gives away people who can't be found by number: ten free numbers a day, then no more answers.
+  if auth.uid() is not null then
+    perform public.count_lookups(2000);
+  end if;
+  if exists (select from public.users u where regexp_replace(u.phone, '[^0-9]', '', 'g') = digits and u.id <> new.id) then
     raise exception 'This phone number belongs to another account.';
   end if;
-  return new;
+  return null;
 end $$;
-create trigger refuse_taken_number before update of phone on public.users
-  for each row when (new.phone is distinct from old.phone) execute function public.refuse_taken_number();
+-- At the commit: a request that is made to fail before it, to take its count back, learns nothing.
+create constraint trigger refuse_taken_number after update of phone on public.users initially deferred
+  for each row when (new.phone <> coalesce(old.phone, '')) execute function public.refuse_taken_number();
 
 create function public.count_lookups(p_numbers integer) returns void
 language plpgsql security definer set search_path = ''
@@ -110,9 +130,38 @@ begin
       numbers = case when l.day = current_date then l.numbers else 0 end + p_numbers, day = current_date
     returning l.numbers into today;
   if today > 20000 or p_numbers > 2000 then
-    raise exception 'Too many numbers for today. Try again tomorrow.' using errcode = 'program_limit_exceeded';
+    raise exception 'Too many numbers for today. Try again tomorrow.' using errcode = 'PT429';
   end if;
 end $$;
+
+create function public.announce_numbers(p_numbers text[]) returns void
+language sql security definer set search_path = ''
+as $$
+  select public.count_lookups(greatest(cardinality(p_numbers), 1));
+  insert into public.announced_numbers (user_id, digest) values (auth.uid(), encode(extensions.digest(p_numbers::text, 'sha256'), 'hex'))
+    on conflict (user_id, digest) do update set counted_at = clock_timestamp();
+$$;
+comment on function public.announce_numbers(text[]) is
+  'Counts numbers in a request before the one that looks them up, which could be rolled back once it has its answer.';
+grant execute on function public.announce_numbers(text[]) to authenticated;
+
+create function public.require_announced(p_numbers text[]) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if not exists (
+    select from public.announced_numbers
+    where user_id = auth.uid() and digest = encode(extensions.digest(p_numbers::text, 'sha256'), 'hex')
+      and counted_in <> txid_current()
+  ) then
+    raise exception 'These numbers were not announced.' using errcode = 'insufficient_privilege';
+  end if;
+end $$;
+
+create function public.forget_announced_numbers() returns void
+language sql security definer set search_path = ''
+as $$ delete from public.announced_numbers where counted_at < now() - interval '2 minutes' $$;
+insert into public.scheduled_jobs (name, every) values ('forget_announced_numbers', 'minute');
 
 -- Functions: people
 
@@ -129,7 +178,7 @@ begin
     return;
   end if;
   if is_number then
-    perform public.count_lookups(1);
+    perform public.require_announced(array[p_query]);
   end if;
   return query
     with found as (
@@ -159,7 +208,7 @@ returns table (id uuid, username text, display_name text, avatar_url text, phone
 language plpgsql security definer set search_path = '' rows 100
 as $$
 begin
-  perform public.count_lookups(coalesce(cardinality(phone_numbers), 0));
+  perform public.require_announced(phone_numbers);
   return query
     with matches as (
       select distinct on (u.id) u.id, u.username, u.display_name, u.avatar_url, sent.number, holder.confirmed

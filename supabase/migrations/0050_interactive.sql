@@ -417,7 +417,8 @@ begin
   delete from public.poll_votes where poll_id = p_poll_id and user_id = auth.uid() and option_id <> all (chosen);
   insert into public.poll_votes (poll_id, option_id, user_id)
     select p_poll_id, id, auth.uid() from unnest(chosen) as id on conflict do nothing;
-  return public.touch_poll(p_poll_id);
+  -- This request can still be rolled back, so a quiz tells its answer only to the next.
+  return public.touch_poll(p_poll_id) || '{"correct_option_id": null, "explanation": null}';
 end $$;
 comment on function public.vote_poll(uuid, uuid[]) is 'Sets the caller''s whole choice; an empty one takes the vote back.';
 grant execute on function public.vote_poll(uuid, uuid[]) to authenticated;

@@ -11,9 +11,7 @@ as $$
     -- The file gets handed around: nothing in it may open a door.
     and attname !~ '(^|_)(token|secret|hash|password|salt|pin|api_key|stream_key|(invite|join|access)_code|(ics|poll|webhook)_url)$'
     -- Messages come by another way, which heeds locks and protection.
-    and attname <> 'last_message_preview'
-    -- Who moderated is that person's business.
-    and attname not in ('banned_by', 'warned_by') and (p_table, attname) <> ('public.reports'::regclass, 'reviewer_id');
+    and attname <> 'last_message_preview';
 $$;
 
 create function public.readable_keys(p_table regclass)
@@ -46,7 +44,7 @@ begin
   for link in
     select * from public.readable_keys(p_table)
     -- Being blocked is the other person's business, and a row stays theirs when one only dealt with it.
-    where own not in ('blocked_id', 'decided_by', 'invited_by', 'closed_by', 'last_edited_by', 'banned_by', 'warned_by')
+    where own not in ('blocked_id', 'decided_by', 'invited_by', 'closed_by', 'last_edited_by')
   loop
     if link.parent = 'public.users'::regclass then
       direct := direct || format('%s = $1', link.own);

@@ -343,7 +343,7 @@ describe('who may come in', () => {
     expect((await hugo.client.from('push_tokens').delete().eq('user_id', hugo.id)).error).toBeNull();
     // Nobody lifts their own ban, and nobody else learns of it.
     expect((await hugo.client.from('user_bans').delete().eq('user_id', hugo.id)).error).not.toBeNull();
-    expect((await ben.client.from('user_bans').select('*').eq('user_id', hugo.id)).data).toEqual([]);
+    expect((await ben.client.from('user_bans').select('id').eq('user_id', hugo.id)).data).toEqual([]);
   });
 
   test('a visitor reads nothing and may only be refused for age', async () => {

@@ -27,6 +27,16 @@ const confirmNumber = (person: Person, digits: string) =>
     person.id,
     digits,
   ]);
+async function findNumbers({ client }: Person, phone_numbers: string[]) {
+  await client.rpc('announce_numbers', { p_numbers: phone_numbers }).throwOnError();
+  return client.rpc('find_registered_contacts', { phone_numbers });
+}
+async function searchFor({ client }: Person, p_query: string) {
+  const counted = /\d{4}/.test(p_query)
+    ? await client.rpc('announce_numbers', { p_numbers: [p_query] })
+    : null;
+  return counted?.error ? { data: null, error: counted.error } : client.rpc('search_users', { p_query });
+}
 const set = async (person: Person, values: TablesUpdate<'users'>) => {
   const { error } = await person.client.from('users').update(values).eq('id', person.id);
   expect(error).toBeNull();
@@ -123,8 +133,7 @@ test('of somebody who is anonymous in groups a fellow member gets no photo, numb
     phone: await phone(groupMate, anna),
     stories: (await groupMate.client.from('stories').select('id')).data!.length,
     gallery: (await groupMate.client.rpc('story_gallery', { p_user: anna.id })).data!.length,
-    found: (await groupMate.client.rpc('find_registered_contacts', { phone_numbers: ['+491701234567'] }))
-      .data!.length,
+    found: (await findNumbers(groupMate, ['+491701234567'])).data!.length,
   });
   await set(anna, { anonymous_in_groups: true, show_phone_to: 'contacts_only' });
   expect(await learnt()).toEqual({ photos: 0, phone: undefined, stories: 0, gallery: 0, found: 0 });
@@ -160,10 +169,7 @@ describe('contacts', () => {
     const hanna = await backend.person('hanna');
     await set(hanna, { phone: '+49 (171) 555-0001' });
     await set(groupMate, { phone: '+491715550002', discoverable_by_phone: false });
-    const find = () =>
-      ben.client.rpc('find_registered_contacts', {
-        phone_numbers: ['+491715550001', '+491715550002', '+1', '+4900'],
-      });
+    const find = () => findNumbers(ben, ['+491715550001', '+491715550002', '+1', '+4900']);
     expect((await find()).data).toMatchObject([{ id: hanna.id, phone: '+491715550001' }]);
     const isContact = async () =>
       (await backend.sql('select is_contact($1, $2) as is', [ben.id, hanna.id]))[0]!.is;
@@ -183,8 +189,8 @@ describe('contacts', () => {
     expect((await claim()).error?.message).toBe('This phone number belongs to another account.');
     await confirmNumber(real, '491715550009');
     expect((await claim()).error).toBeNull();
-    const byPhone = await ben.client.rpc('find_registered_contacts', { phone_numbers: ['+491715550009'] });
-    const bySearch = await ben.client.rpc('search_users', { p_query: '+491715550009' });
+    const byPhone = await findNumbers(ben, ['+491715550009']);
+    const bySearch = await searchFor(ben, '+491715550009');
     expect([...byPhone.data!, ...bySearch.data!].map(({ username }) => username)).toEqual(['real', 'real']);
   });
 
@@ -211,7 +217,7 @@ describe('contacts', () => {
 
 describe('search', () => {
   const search = async (query: string, by = stranger) =>
-    (await by.client.rpc('search_users', { p_query: query })).data!.map(({ username }) => username);
+    (await searchFor(by, query)).data!.map(({ username }) => username);
 
   test('finds names, best match first, and takes signs as they are', async () => {
     await backend.person('joanna');
@@ -380,8 +386,7 @@ test('follows, likes and suggestions don’t give away what somebody hides', asy
 test('searching for numbers one by one counts towards the day’s limit too', async () => {
   const collector = await backend.person('collector');
   await backend.sql('insert into contact_lookups values ($1, current_date, 19999)', [collector.id]);
-  const search = async (p_query: string) =>
-    (await collector.client.rpc('search_users', { p_query })).error?.message;
+  const search = async (p_query: string) => (await searchFor(collector, p_query)).error?.message;
   expect(await search('+49 170 0000001')).toBeUndefined();
   expect(await search('+49 170 0000002')).toMatch(/Too many numbers/);
   expect(await search('anna')).toBeUndefined();

@@ -17,13 +17,19 @@ test('a report goes to the team and comes back to its writer only', async () => 
   expect(decided.error?.code).toBe('42501');
 });
 
-test('a warning is acknowledged by the warned person alone', async () => {
+test('a warning doesn’t say by whom, and is acknowledged by the warned person alone', async () => {
   const [warning] = await backend.sql(
     `insert into user_warnings (user_id, reason) values ($1, 'Spam') returning id`,
     [anna.id],
   );
   const unseen = async () =>
     (await anna.client.from('user_warnings').select('reason').is('seen_at', null)).data;
+  for (const [table, column] of [
+    ['user_warnings', 'warned_by'],
+    ['user_bans', 'banned_by'],
+    ['reports', 'reviewer_id'],
+  ] as const)
+    expect((await anna.client.from(table).select(column)).error?.code, column).toBe('42501');
   await ben.client.rpc('acknowledge_warnings', { p_ids: [warning!.id] });
   expect(await unseen()).toEqual([{ reason: 'Spam' }]);
   await anna.client.rpc('acknowledge_warnings', { p_ids: [warning!.id] });
@@ -45,10 +51,15 @@ test('a data request is filed as pending, whatever is sent', async () => {
 });
 
 test('a chat lock counts wrong tries, waits, and is nobody else’s', async () => {
+  /** As the app asks: once to have the try counted, and again for its answer. */
+  const tried = async <Answer extends { data: unknown }>(ask: () => PromiseLike<Answer>) => {
+    const first = await ask();
+    return (first.data as { reason?: string } | null)?.reason === 'again' ? ask() : first;
+  };
   const pin = async (name: 'verify_chat_pin' | 'remove_chat_pin', p_pin: string, by = anna) =>
-    (await by.client.rpc(name, { p_conversation: chat, p_pin })).data;
+    (await tried(() => by.client.rpc(name, { p_conversation: chat, p_pin }))).data;
   const set = (p_pin: string, p_current_pin?: string, by = anna) =>
-    by.client.rpc('set_chat_pin', { p_conversation: chat, p_pin, p_current_pin });
+    tried(() => by.client.rpc('set_chat_pin', { p_conversation: chat, p_pin, p_current_pin }));
 
   expect(await pin('verify_chat_pin', '1234')).toEqual({ ok: false, reason: 'none' });
   expect((await set('12a4')).error?.message).toBe('Use 4 to 8 digits.');
@@ -66,7 +77,12 @@ test('a chat lock counts wrong tries, waits, and is nobody else’s', async () =
   expect((await set('5678')).data).toEqual({ ok: false, reason: 'wrong', left: 3 });
   expect(await pin('verify_chat_pin', '1234')).toEqual({ ok: true });
   for (const left of [4, 3, 2, 1]) expect(await pin('remove_chat_pin', '0000')).toMatchObject({ left });
-  expect(await pin('verify_chat_pin', '0000')).toEqual({ ok: false, reason: 'locked', retry_after: 300 });
+  expect(await pin('verify_chat_pin', '0000')).toEqual({
+    ok: false,
+    reason: 'locked',
+    // Less the moment between the two requests.
+    retry_after: expect.closeTo(300, -1),
+  });
   // The right PIN has to wait too, or guessing would just go on.
   expect(await pin('verify_chat_pin', '1234')).toMatchObject({ ok: false, reason: 'locked' });
 
