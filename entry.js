@@ -1,3 +1,4 @@
+import './platform/startAddress';
 import 'expo-router/entry';
 
 // In a browser each screen's code comes with the screen, and what several share comes in pieces of its own. What is

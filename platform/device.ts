@@ -17,9 +17,6 @@ export const inDevelopmentClient = Constants.executionEnvironment === ExecutionE
 /** Where the page was loaded from; nothing on a phone. */
 export const pageOrigin: string = '';
 
-/** The address that the page was opened with; a phone hands its links to the router. */
-export const startAddress: string = '';
-
 let clock: boolean | null | undefined;
 
 /** Whether its owner set the phone to 24 hours, which its language doesn't tell; `null` when nobody knows. */

@@ -33,9 +33,6 @@ export const inDevelopmentClient = false;
 /** Where the page was loaded from; nothing on a phone. */
 export const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
 
-/** The address that the page was opened with. */
-export const startAddress = typeof location === 'undefined' ? '' : location.href;
-
 /** Browsers write the time as the language does. */
 export const uses24HourClock = (): boolean | null => null;
 

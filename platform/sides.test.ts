@@ -43,6 +43,7 @@ export type BothSides =
   | Fits<typeof import('./screenCapture'), typeof import('./screenCapture.web')>
   | Fits<typeof import('./share'), typeof import('./share.web')>
   | Fits<typeof import('./splash'), typeof import('./splash.web')>
+  | Fits<typeof import('./startAddress'), typeof import('./startAddress.web')>
   | Fits<typeof import('./touch'), typeof import('./touch.web')>
   | Fits<typeof import('./video'), typeof import('./video.web')>;
 

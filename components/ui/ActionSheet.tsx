@@ -34,18 +34,7 @@ export const useActionSheet = () => useContext(ActionSheetContext);
 
 export function ActionSheetProvider({ children }: { children: ReactNode }) {
   const [spec, setSpec] = useState<ActionSheetSpec | null>(null);
-  // What the sheet shows while it fades out.
-  const [last, setLast] = useState<ActionSheetSpec | null>(null);
-  const api = useMemo<ActionSheetApi>(
-    () => ({
-      show: (next) => {
-        setSpec(next);
-        setLast(next);
-      },
-      hide: () => setSpec(null),
-    }),
-    [],
-  );
+  const api = useMemo<ActionSheetApi>(() => ({ show: setSpec, hide: () => setSpec(null) }), []);
 
   // Its choices belong to the screen that it was opened on, and to the person who opened it.
   useEffect(api.hide, [usePathname()]);
@@ -61,7 +50,7 @@ export function ActionSheetProvider({ children }: { children: ReactNode }) {
     <ActionSheetContext.Provider value={api}>
       {children}
       <Sheet visible={!!spec} onClose={api.hide} animation="fade">
-        {last && <Choices spec={last} onChoose={choose} onCancel={api.hide} />}
+        {spec && <Choices spec={spec} onChoose={choose} onCancel={api.hide} />}
       </Sheet>
       <WebAlertHost />
     </ActionSheetContext.Provider>

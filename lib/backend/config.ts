@@ -18,8 +18,11 @@ export const WEB_PUSH_KEY = process.env.EXPO_PUBLIC_WEB_PUSH_KEY || '';
 /** The project at the push service that hands out this app's push tokens. */
 export const PUSH_PROJECT_ID = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID || '';
 
-/** The product's web address: shared links, legal pages and the update feed begin with it. */
-export const SITE = (process.env.EXPO_PUBLIC_SITE || pageOrigin || 'https://vantiro.app').replace(/\/+$/, '');
+/**
+ * The product's web address: shared links, legal pages and the update feed begin with it. Unless told otherwise it is
+ * where the app came from, or its backend: a phone must not be offered packages by a site that its operator doesn't run.
+ */
+export const SITE = (process.env.EXPO_PUBLIC_SITE || pageOrigin || BACKEND_URL).replace(/\/+$/, '');
 
 /** Where the pictures of emoji are: beside the web app. Phones find it at the embedded backend's address. */
 export const EMOJI_URL = (process.env.EXPO_PUBLIC_EMOJI_URL || `${pageOrigin || BACKEND_URL}/emoji`).replace(

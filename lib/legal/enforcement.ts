@@ -12,9 +12,9 @@ and when the law obliges us to. We do not act because of an opinion that somebod
 
 ## How we learn of it
 
-- Somebody reports a message, a profile, a group, an offer or a stream.
+- Somebody reports a message, a profile, a group or a stream.
 - The admins of a group ask us for help.
-- The service itself notices unusual behaviour, such as a great many messages to strangers.
+- Somebody writes to us about it.
 - An authority or a rights holder writes to us.
 - We see it in a place that is open to everybody.
 
@@ -36,7 +36,7 @@ We choose the mildest step that solves the problem:
 - **Nothing**, if no rule was broken.
 - **Removal** of a message, picture, story, offer or group.
 - **A warning** that you see when you next open the app.
-- **Limits** on single functions, such as streams, offers or public groups.
+- **Refusal** of an ad, or its end while it runs.
 - **A ban from one chat**, for a time or for good.
 - **Suspension** of the whole account for a set time.
 - **A permanent ban** of the account.
@@ -75,7 +75,7 @@ we don't reverse them. If an admin breaks the rules of Vantiro, report it.
 While your account is suspended or banned, the app shows one screen with the reason and the end.
 
 - You cannot read, write, call or join anything.
-- Others cannot reach you, and your streams and rooms end.
+- Nothing reaches you, and your streams and rooms end. What others write waits until you are back.
 - Notifications are no longer sent to your phone.
 - You can still read these documents and sign out.
 - You can still appeal, and ask for a copy of your data or its deletion.
@@ -86,8 +86,8 @@ A suspended account keeps its chats, files and coins. They are there again when 
 your data or to delete your account meanwhile, write to {contact} from the address of your account. The
 [Privacy Policy](/privacy) tells what you can ask for.
 
-After a permanent ban, coins that were gained by breaking the rules are lost. What we owe you otherwise is paid out,
-unless the law forbids it.
+After a permanent ban, coins that were gained by breaking the rules are lost. Write to us about money that is left in
+your wallet.
 
 ## How to appeal
 

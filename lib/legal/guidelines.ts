@@ -126,7 +126,7 @@ point, tell us at {contact} and give us time to mend it before you speak about i
 ## If you run a group, channel or stream
 
 You set its tone. Write down its rules, choose admins whom you trust, and remove what breaks the rules here. If you let
-it stand again and again, we may limit or close the group and your account.
+it stand again and again, we may close the group and suspend your account.
 
 ## Reports, and what follows
 

@@ -18,12 +18,15 @@ Most of what we hold is what you put into Vantiro yourself.
 - **Your account.** E-mail address, password (stored so that we cannot read it), date of birth and username.
 - **Your profile.** Name, photo, bio and whatever else you choose to add, such as your city or your interests.
 - **Phone number.** If you add one, so that people who have it can find you and you can sign in with a code.
-- **Messages.** What you write and send in chats, groups and channels, with its time, and your reactions.
+- **Messages.** What you write and send in chats, groups and channels, with its time, its earlier wordings if you edit
+  it, and your reactions.
 - **Photos, videos, voice notes and files.** As you send them. Photos are made smaller first, unless you ask for the
   original.
-- **Places.** Only when you send one or share your live location, and for as long as you share it.
-- **Your own notes and lists.** Drafts, reminders, tasks, saved messages and what you keep in the other tools.
-- **Settings.** Your choices, so that they are the same on every device.
+- **Places.** Those that you send or save, and your live location while you share it. If you switch on people nearby,
+  also where you are to about a kilometre, for a day.
+- **What you keep in the tools.** Drafts, reminders, documents, files, your journal, your talks with the assistant and
+  the like; the busy times of a calendar that you connect; and, only after you agree, mood, sleep and other health notes.
+- **Settings.** Your choices and your time zone, so that they hold on every device.
 - **Reports and letters.** What you tell us when you report something or write to us.
 
 ### What is recorded as you use Vantiro
@@ -31,7 +34,8 @@ Most of what we hold is what you put into Vantiro yourself.
 - **Devices.** Name, system and app version of each device that is signed in, and when it was last active.
 - **Sign-ins.** A list of app starts with time and device, which you can read in Settings.
 - **Last seen.** When you last used the app, shown to the people you allow.
-- **Read marks.** Up to where you have read a chat, shown to others unless you switch it off.
+- **What you look at.** Up to where you have read a chat, which stories you saw and which ads reached you. Also what you
+  search for, unless you switch that off. Visits to a profile are counted.
 - **Push token.** An address at your phone's push service, through which notifications reach you.
 - **Calls.** Who called whom, when and for how long. We do not record what is said.
 - **Coins and payments.** What you bought, gave and received. Card and bank details stay with the payment company.
@@ -41,14 +45,15 @@ Most of what we hold is what you put into Vantiro yourself.
 
 Other people can send us data about you: a message that names you, a photo that shows you, a group they add you to, or
 a report. If somebody tries to sign up below the age of 18, we keep the e-mail address and date of birth of that
-attempt, so that the rule cannot be passed by trying again.
+attempt for 90 days.
 
 ## What stays on your phone
 
 Some things never leave your device, or are there only as a copy:
 
 - the app lock with your fingerprint, face or device code, which your phone checks by itself;
-- your contacts, unless you ask Vantiro to look for people you know;
+- your contacts: if you ask Vantiro to look for people you know, their numbers are compared with our members, and we
+  keep only who was found;
 - sounds, and which tips you have seen;
 - copies of recent chats, so that they open at once and without a connection;
 - messages that wait for a connection;
@@ -56,14 +61,14 @@ Some things never leave your device, or are there only as a copy:
 
 ## What we use it for
 
-We use data to run Vantiro and for nothing that has no place in a messaging app:
+We use data to run Vantiro and for nothing else:
 
 - to deliver messages and calls, and to show your chats on all your devices;
-- to sign you in and to notice when somebody else tries to;
-- to show you to others the way you chose;
+- to sign you in, and to show you where your account is in use;
+- to show you to others the way you chose, and to suggest people, groups and events by your interests and contacts;
 - to send the notifications that you switched on;
 - to answer reports and stop spam, fraud and abuse;
-- to book coins and payments;
+- to book coins and payments, and to count how many people an ad has reached;
 - to find faults and keep the service quick.
 
 ## Who sees it
@@ -75,9 +80,9 @@ We share data only in the cases below. We do not sell it.
 - **The people in a chat** see what you send there, and members who join later may see it too.
 - **Anyone on Vantiro** can see your username and the parts of your profile that you left open to everyone.
 - **Your privacy settings** decide who sees your photo, bio, phone number, last seen and stories.
-- **Public groups and channels** can be read by everybody.
+- **Public groups and channels** can be found, joined and then read by everybody on Vantiro.
 - **Admins** see the member list, requests to join and a log of what other admins did.
-- **Bots** see what you write to them, and in groups what their role allows.
+- **Bots** answer commands and post for the person who made them, who reads a group only as one of its members.
 - **People who receive something** can keep it, copy it and pass it on.
 
 ### Companies that work for us
@@ -87,6 +92,8 @@ They get only what their task needs, and may use it for nothing else:
 - **Hosting.** The database and the files lie on rented servers.
 - **Push services.** They carry notifications to your phone, with the preview text unless you hide it.
 - **Call servers.** They pass on sound and picture of rooms and streams, and of calls that don't connect directly.
+  In a direct call the other side's device can learn your network address; Settings → Calls → Peer-to-peer decides
+  who may connect that way.
 - **Language models.** If you use the assistant, a translation or a summary, they get the text it needs.
 - **Payment companies.** They handle your payment and tell us whether it worked.
 - **E-mail and text messages.** Other companies deliver our sign-in codes and letters.
@@ -117,8 +124,8 @@ We keep data while your account exists, with these exceptions:
 - **Messages you delete for everyone** are removed from our servers and from the app of the others.
 - **Drafts** are removed after the time you chose, 30 days unless you change it.
 - **Your account.** When you delete it, your profile, chats and everything you sent are deleted for good.
-- **What we must keep.** Records of payments, bans and age refusals stay for as long as the law asks or the rules need
-  them.
+- **What stays after it.** The record of a top-up, for as long as the law asks; reports that others made about you;
+  and what is in other people's hands, such as a message of yours that they forwarded.
 
 ## Your choices in the app
 

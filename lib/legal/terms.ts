@@ -30,7 +30,7 @@ agree to anything.
 
 - **True details.** Give an e-mail address that you can read. We use it to sign you in and to reach you.
 - **Your password.** Choose one that you use nowhere else, and tell it to nobody. We never ask for it in a chat.
-- **Extra protection.** You can switch on a second step at sign-in, an app lock and a PIN for single chats.
+- **Extra protection.** You can switch on a second step at sign-in, an app lock on your phone and a PIN for single chats.
 - **Your devices.** Settings shows every device that is signed in. Sign out those that you don't know.
 - **Your responsibility.** What is done with your account counts as done by you, unless it was taken over
   without your fault.
@@ -40,7 +40,7 @@ agree to anything.
 ## What Vantiro offers
 
 Vantiro is a messaging app with more tools around the chats. Which of them you find depends on your version of the
-app and on your country:
+app, and some need a phone:
 
 - **Chats.** Messages between two people, in groups and in channels, and a private place for notes to yourself.
 - **Media.** Photos, videos, voice notes, files, places and contacts in your chats.
@@ -86,7 +86,7 @@ The [Community Guidelines](/guidelines) say how we treat each other on Vantiro. 
 - **Admins may act.** They can remove messages and members, and limit who writes.
 - **Our rules come first.** No group can allow what the Community Guidelines forbid.
 - **New members.** Depending on the settings of a group, they may read what was written before they joined.
-- **Public groups and channels.** Everybody on Vantiro can find them and read them.
+- **Public groups and channels.** Everybody on Vantiro can find them, join them and read them.
 - **When the owner leaves.** The group goes on with its admins. Choose one before you go.
 
 ## Calls, rooms and live streams
@@ -100,12 +100,14 @@ The [Community Guidelines](/guidelines) say how we treat each other on Vantiro. 
 
 ## Coins, wallet and purchases
 
-- **Coins.** They are for use inside Vantiro: tips, gifts, paid posts, tiers and boosts.
-- **No money.** Coins are not a currency or a deposit, earn no interest, and cannot be exchanged between people
+- **Coins.** They are for use inside Vantiro: tips, gifts, paid posts, tiers and boosts. We give them out; they
+  cannot be bought.
+- **No money.** Coins are not a currency or a deposit, earn no interest, and cannot be paid out or exchanged
   outside the app.
 - **Prices.** You see the price before you confirm. What you confirm is booked at once.
 - **Refunds.** Purchases are final, except where the law gives you a right to withdraw or we made a mistake.
-- **Wallet.** Payment companies handle top-ups. Their terms apply to the payment itself.
+- **Wallet.** Payment companies handle top-ups. Their terms apply to the payment itself. So far the money in a
+  wallet cannot be spent in the app or paid out there.
 - **Wrong bookings.** We may correct them, and take back coins that were gained by fraud or by a fault.
 - **Your taxes.** If you earn with Vantiro, you declare and pay them yourself.
 
@@ -115,7 +117,7 @@ The [Community Guidelines](/guidelines) say how we treat each other on Vantiro. 
 - **Honest offers.** Describe what you sell as it is, with its faults.
 - **Allowed goods.** Only what may be sold where buyer and seller live.
 - **Meeting.** Choose a public place, and look at the goods before you pay.
-- **Disputes.** Talk to each other first. You can report an offer or a person to us.
+- **Disputes.** Talk to each other first. You can report a person to us from their profile.
 - **Our part.** What we answer for, and what we don't, is told in the
   [Disclaimer and Limitation of Liability](/disclaimer).
 
@@ -130,7 +132,7 @@ when you take it. Tips are gifts: they buy nothing, and the creator does not hav
 - **What it is sent.** When you ask for help, the text that the answer needs goes to the company that runs the
   language model. The [Privacy Policy](/privacy) says more.
 - **Your use.** You are responsible for what you do with an answer.
-- **Bots.** Most are made by other people. A bot sees what you write to it, and in groups what its role allows.
+- **Bots.** They are made by other people, who decide what they answer and post.
 - **Your own bots.** If you make one, keep its token secret and follow the same rules as a person.
 
 ## Links and other services
@@ -159,7 +161,8 @@ content and limit, suspend or ban accounts, as the
 - **When you like.** You can delete your account at any time in Settings.
 - **What goes.** Your profile, your chats and what you sent are deleted for good. This cannot be undone. What we
   have to keep is listed in the [Privacy Policy](/privacy).
-- **Before you go.** Export your data, and use up your coins: they end with the account.
+- **Before you go.** Export your data, and use up your coins: they end with the account. So does your wallet, so
+  write to us first if there is money in it.
 - **If you can't sign in.** Write to {contact} from the address of your account.
 
 ## Changes to Vantiro

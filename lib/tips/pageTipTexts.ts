@@ -7,6 +7,8 @@ export interface PageTipItem {
   body: string;
   /** The version of the page's tips that added it; 1 when left out. */
   since?: number;
+  /** Tells of something that a browser can't do. */
+  phoneOnly?: true;
 }
 
 export interface PageTipDef {
@@ -69,7 +71,7 @@ export const PAGE_TIPS = {
       {
         icon: 'calendar-outline',
         title: 'Jump to a date',
-        body: 'Tap the date at the top of the thread to jump to any day.',
+        body: 'Tap the date at the top of the thread to jump to an earlier day.',
       },
       {
         icon: 'contract-outline',
@@ -172,6 +174,7 @@ export const PAGE_TIPS = {
         icon: 'lock-closed-outline',
         title: 'App lock',
         body: 'Account → App lock hides everything behind your fingerprint, face or passcode.',
+        phoneOnly: true,
       },
       {
         icon: 'notifications-outline',
@@ -240,6 +243,7 @@ export const PAGE_TIPS = {
         icon: 'people-outline',
         title: 'From your contacts',
         body: 'See which of your contacts are already on Vantiro.',
+        phoneOnly: true,
       },
       {
         icon: 'qr-code-outline',

@@ -2,6 +2,7 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { PAGE_TIPS, type PageKey, type PageTipDef, type PageTipItem } from '@/lib/tips/pageTipTexts';
 import { userKv } from '@/lib/user/userStore';
+import { platformName } from '@/platform/device';
 import { multiGet, setItem } from '@/platform/kv';
 
 export { PAGE_TIPS };
@@ -33,13 +34,14 @@ export function chooseTip(
   state: PageTipState | undefined,
   now: number,
 ): Pick<ActiveTip, 'mode' | 'items'> | null {
+  const all = def.items.filter((item) => !item.phoneOnly || platformName !== 'web');
   const marked = (items: PageTipItem[], isNew: boolean) => items.map((item) => ({ ...item, isNew }));
-  if (!state?.v) return { mode: 'intro', items: marked(def.items, false) };
+  if (!state?.v) return { mode: 'intro', items: marked(all, false) };
   if (state.v < def.version) {
-    const added = def.items.filter((item) => (item.since ?? 1) > state.v);
-    return { mode: 'new', items: added.length ? marked(added, true) : marked(def.items, false) };
+    const added = all.filter((item) => (item.since ?? 1) > state.v);
+    return { mode: 'new', items: added.length ? marked(added, true) : marked(all, false) };
   }
-  return now - state.at > REFRESH_AFTER ? { mode: 'refresh', items: marked(def.items, false) } : null;
+  return now - state.at > REFRESH_AFTER ? { mode: 'refresh', items: marked(all, false) } : null;
 }
 
 let states: Record<string, PageTipState> | null = null;
@@ -161,6 +163,14 @@ export const pageTips = {
     notify();
   },
 };
+
+/** Keeps tips and the other overlays waiting while `on`, and while the component is there. */
+export function useHold(key: string, on = true): void {
+  useLayoutEffect(() => {
+    pageTips.hold(key, on);
+    return () => pageTips.hold(key, false);
+  }, [key, on]);
+}
 
 /** For a main screen: shows its tip when it is time for one. */
 export function usePageTips(page: PageKey, enabled = true): void {

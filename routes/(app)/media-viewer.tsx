@@ -1,9 +1,10 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useState } from 'react';
 import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { MediaViewer } from '@/components/message/media/MediaViewer';
 import { dropHeldMedia, heldMedia } from '@/lib/media/viewerRoute';
+import { leave } from '@/lib/navigation/leave';
 
 /** A second to begin at; anything that isn't a number counts as none. */
 function secondOf(text?: string): number | null {
@@ -14,7 +15,6 @@ function secondOf(text?: string): number | null {
 type Params = { uri?: string; held?: string; chat?: string; type?: string; title?: string; t?: string };
 
 export default function MediaViewerScreen() {
-  const router = useRouter();
   const { uri, held, chat, type, title, t } = useLocalSearchParams<Params>();
   const [heldUri] = useState(() => held && heldMedia(held));
   // From here on only this screen knows it.
@@ -26,7 +26,7 @@ export default function MediaViewerScreen() {
       title={title}
       isProtected={!!held}
       startAt={secondOf(t)}
-      onClose={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+      onClose={() => leave('/')}
     />
   );
   return (

@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { showAlert } from '@/lib/feedback/alerts';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/navigation/links';
 import { pageTips } from '@/lib/tips/pageTips';
-import { startAddress } from '@/platform/device';
+import { startAddress } from '@/platform/startAddress';
 import { isResetLink, openResetLink } from '@/services/account/account';
 import type { NotificationData } from '@/services/notifications/notifications';
 
@@ -47,15 +47,7 @@ export function registerNavigation(push: (target: DeepLinkTarget) => void): () =
 
 export function usePendingNavigation() {
   const router = useRouter();
-  useEffect(
-    () =>
-      registerNavigation((target) => {
-        // The address that led here opens the account: it must not stay in the browser's history.
-        if (target === NEW_PASSWORD) router.replace('/');
-        router.push(target as Href);
-      }),
-    [router],
-  );
+  useEffect(() => registerNavigation((target) => router.push(target as Href)), [router]);
 }
 
 async function followResetLink(address: string) {

@@ -25,6 +25,14 @@ test('a link with somebody else’s sign-in leaves the reader who they are', asy
   const { page } = await journey.openApp(`/settings/account#${link}`, { as: reader });
   await sees(page, 'This link doesn’t work here');
   await sees(page, 'reader@example.com');
+  expect(page.url()).toBe(`${journey.url}/settings/account`);
+
+  // Pasted over the same page, it is only a new fragment to the browser.
+  await press(page, 'OK');
+  await page.getByText('This link doesn’t work here').waitFor({ state: 'detached' });
+  await page.evaluate((fragment) => void (location.hash = fragment), String(link));
+  await sees(page, 'This link doesn’t work here');
+  expect(page.url()).toBe(`${journey.url}/settings/account`);
 });
 
 test('a stranger’s host never hears of the reader', async () => {

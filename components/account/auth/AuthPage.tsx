@@ -5,6 +5,7 @@ import { Arrow } from '@/components/ui/Arrow';
 import { Screen } from '@/components/ui/Screen';
 import { touch } from '@/lib/look/a11y';
 import { space, theme, type } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 
 /** The page of every sign-in form: one column in the middle that gives way to the keyboard. */
 export function AuthPage({ children, back }: { children: ReactNode; back?: boolean }) {
@@ -24,7 +25,7 @@ function BackArrow() {
       accessibilityLabel="Back"
       hitSlop={touch(8)}
       // Opened by its address, the page has nothing beneath it.
-      onPress={() => (router.canGoBack() ? router.back() : router.replace('/(auth)/login'))}
+      onPress={() => leave('/(auth)/login')}
       style={styles.back}
     >
       <Arrow name="arrow-back" size={24} color={theme.white} />

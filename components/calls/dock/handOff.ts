@@ -1,6 +1,7 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
 import { callDock } from '@/lib/calls/callDock';
+import { leave } from '@/lib/navigation/leave';
 import { getRoomPlace } from '@/queries/rooms/liveChats';
 import { isTalking } from '@/services/calls/incomingCalls';
 import { mayTakeDock } from '@/services/calls/startCall';
@@ -10,11 +11,10 @@ import { mayTakeDock } from '@/services/calls/startCall';
 type Params = Record<string, string> & { id: string };
 
 function useDockHandoff(handOver: (params: Params) => unknown): null {
-  const router = useRouter();
   const params = useLocalSearchParams<Params>();
   useEffect(() => {
     handOver(params);
-    const frame = requestAnimationFrame(() => (router.canGoBack() ? router.back() : router.replace('/')));
+    const frame = requestAnimationFrame(() => leave('/'));
     return () => cancelAnimationFrame(frame);
   }, []);
   return null;

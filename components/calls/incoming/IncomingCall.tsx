@@ -13,7 +13,7 @@ import { TopModal } from '@/components/ui/TopModal';
 import { useDockSession } from '@/lib/calls/callDock';
 import { startRinging } from '@/lib/calls/ringtones';
 import { DarkTheme, radius, space, theme, useSurfaceColors } from '@/lib/look/theme';
-import { pageTips } from '@/lib/tips/pageTips';
+import { useHold } from '@/lib/tips/pageTips';
 import { isActive } from '@/platform/appState';
 import { showRinging } from '@/platform/callService';
 import type { CallWithOther } from '@/queries/calls/calls';
@@ -34,10 +34,7 @@ export function IncomingCall({ call }: Props) {
 }
 
 function RingingCall({ call }: Props) {
-  useEffect(() => {
-    pageTips.hold('incoming-call', true);
-    return () => pageTips.hold('incoming-call', false);
-  }, []);
+  useHold('incoming-call');
   const controls = (
     <>
       <RoundButton icon="call" label="Decline" look="end" onPress={() => decline(call)} />

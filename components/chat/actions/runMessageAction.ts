@@ -9,6 +9,7 @@ import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { shareRemoteFile } from '@/lib/media/saveMedia';
+import { leave } from '@/lib/navigation/leave';
 import { messageLink } from '@/lib/navigation/links';
 import { linksIn } from '@/lib/navigation/webLinks';
 import { personName } from '@/lib/user/personName';
@@ -96,8 +97,7 @@ async function unreadFrom(chat: ChatStore, message: ChatMessage, router: Imperat
     return showAlert('Could not mark as unread', friendlyError(error.message));
   }
   await forgetSeenMark(conversationId);
-  if (router.canGoBack()) router.back();
-  else router.replace('/' as never);
+  leave('/');
 }
 
 /** Does what was chosen in the sheet of a message. */

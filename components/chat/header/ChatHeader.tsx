@@ -9,6 +9,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { a11yHint } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { theme as palette, radius, space, type, useTheme } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { usePrefs } from '@/lib/settings/prefs';
 import type { CallType } from '@/queries/calls/calls';
 import { startCall } from '@/services/calls/startCall';
@@ -27,7 +28,7 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
   const searchOpen = useChat((state) => state.searchOpen);
   const isOutsider = useChat((state) => state.isOutsider);
   const isOpen = useChatLockState(id) === 'open' && !isOutsider;
-  const goBack = () => (router.canGoBack() ? router.back() : router.replace('/' as never));
+  const goBack = () => leave('/');
   return (
     <View
       style={[

@@ -7,6 +7,7 @@ import { inboxChanged } from '@/lib/chat/chatEvents';
 import { AFTER_READ_OPTIONS, DISAPPEARING_OPTIONS } from '@/lib/chat/disappearing';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
+import { leave } from '@/lib/navigation/leave';
 import { appLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
 import { shareTextFile } from '@/platform/share';
@@ -31,9 +32,6 @@ import type { MenuTools } from './menuTools';
 
 const HOUR = 3_600_000;
 const SUMMARIZED = 40;
-
-const goBack = (router: ImperativeRouter) =>
-  router.canGoBack() ? router.back() : router.replace('/' as never);
 
 // ---------------------------------------------------------------------------------------------- quiet
 
@@ -174,7 +172,7 @@ async function markUnread({ chat, router }: MenuTools) {
   const { error } = await markAsUnread(me, conversationId);
   if (error) return showAlert('Could not mark as unread', friendlyError(error.message));
   inboxChanged();
-  goBack(router);
+  leave('/');
 }
 
 const STATUSES = ['🟢 Available', '💼 In a meeting', '🚗 Driving', '🤫 Do not disturb'];

@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { ForwardPreview } from '@/components/inbox/forward/ForwardPreview';
@@ -23,6 +23,7 @@ import { useLatest } from '@/lib/async/latest';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, useTheme } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { getCurrentUser } from '@/lib/user/session';
 import { getInbox, type InboxItem } from '@/queries/chat/conversations';
 
@@ -58,7 +59,6 @@ function itemFrom(params: Params): ForwardItem[] {
 }
 
 export function ForwardScreen() {
-  const router = useRouter();
   const theme = useTheme();
   const params = useLocalSearchParams<Params>();
   const [me, setMe] = useState('');
@@ -102,7 +102,7 @@ export function ForwardScreen() {
       return next;
     });
 
-  const close = () => (router.canGoBack() ? router.back() : router.replace('/' as never));
+  const close = () => leave('/');
 
   const handleForward = async () => {
     if (!items?.length || !forward.current) return;

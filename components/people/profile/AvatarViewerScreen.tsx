@@ -1,4 +1,4 @@
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
+import { Stack, useLocalSearchParams } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ComponentRef, useMemo, useRef, useState } from 'react';
 import { FlatList, type FlatListProps, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
@@ -9,6 +9,7 @@ import { Picture } from '@/components/ui/pictures/Picture';
 import { useEscape } from '@/components/ui/useEscape';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 
 const WIDE = 700;
 const viewability = { itemVisiblePercentThreshold: 60 };
@@ -19,7 +20,6 @@ export function AvatarViewerScreen() {
   const photos = useMemo(() => photosFrom(params), [params.url, params.urls]);
   const start = startIndex(params.index, photos.length);
   const [current, setCurrent] = useState(start);
-  const router = useRouter();
   const insets = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();
   const pager = useRef<ComponentRef<typeof FlatList<string>>>(null);
@@ -27,7 +27,7 @@ export function AvatarViewerScreen() {
     const first = viewableItems[0]?.index;
     if (typeof first === 'number') setCurrent(first);
   }).current;
-  const close = () => (router.canGoBack() ? router.back() : router.replace('/'));
+  const close = () => leave('/');
   useEscape(close);
   const several = photos.length > 1;
   const last = photos.length - 1;

@@ -1,6 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
-import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ComponentType, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
@@ -19,6 +18,7 @@ import { Screen } from '@/components/ui/Screen';
 import { touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { READABLE_WIDTH, radius, space, theme, type } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 import { markPrivacySetupDone, pageTips } from '@/lib/tips/pageTips';
 import { peekMyUserId } from '@/lib/user/session';
 
@@ -72,7 +72,6 @@ export function PrivacySetupScreen() {
 }
 
 function PrivacySetup() {
-  const router = useRouter();
   const { changed, save } = useSettings();
   const [index, setIndex] = useState(0);
   const { write, busy: finishing } = useWrite();
@@ -90,8 +89,7 @@ function PrivacySetup() {
       if (changed) await save();
       const me = peekMyUserId();
       if (me) await markPrivacySetupDone(me);
-      if (router.canGoBack()) router.back();
-      else router.replace('/(app)/');
+      leave('/');
     });
 
   return (

@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { APPS, type AppTile, searchApps, tileGrid } from '@/components/shell/apps/apps';
+import { type AppTile, searchApps, tileGrid } from '@/components/shell/apps/apps';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { a11yHint } from '@/lib/look/a11y';
@@ -16,7 +16,7 @@ export function AppsScreen() {
   const window = useWindowDimensions();
   const [width, setWidth] = useState(window.width);
   const [query, setQuery] = useState('');
-  const sections = searchApps(APPS, query);
+  const sections = searchApps(query);
   const { tileWidth } = tileGrid(width);
   return (
     <Screen scroll width={960} style={styles.content}>
@@ -48,7 +48,7 @@ export function AppsScreen() {
 }
 
 function Tile({ tile, width, onPress }: { tile: AppTile; width: number; onPress: () => void }) {
-  const { scheme, text } = useTheme();
+  const { scheme, text, white } = useTheme();
   const dark = scheme === 'dark';
   return (
     <Pressable
@@ -59,7 +59,7 @@ function Tile({ tile, width, onPress }: { tile: AppTile; width: number; onPress:
       style={({ pressed }) => [styles.tile, { width, opacity: pressed ? 0.6 : 1 }]}
     >
       <View style={[styles.icon, { backgroundColor: `${tile.color}${dark ? '33' : '1A'}` }]}>
-        <Ionicons name={tile.icon} size={26} color={dark ? '#FFFFFF' : tile.color} />
+        <Ionicons name={tile.icon} size={26} color={dark ? white : tile.color} />
       </View>
       <Text numberOfLines={2} style={[styles.label, { color: text }]}>
         {tile.label}

@@ -1,24 +1,20 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { APPS, keepTiles, searchApps, tileGrid } from '@/components/shell/apps/apps';
+import { searchApps, tileGrid } from '@/components/shell/apps/apps';
 
 const found = (query: string) =>
-  searchApps(APPS, query).map(
-    ({ title, tiles }) => `${title}: ${tiles.map((tile) => tile.label).join(', ')}`,
-  );
+  searchApps(query).map(({ title, tiles }) => `${title}: ${tiles.map((tile) => tile.label).join(', ')}`);
 
 test.each([
   ['  DOCS ', ['Plans & work: Docs']],
   ['tasks', ['Everyday: Tasks, Household', 'Plans & work: Projects']],
+  ['webhooks', ['Fun & community: Bots']],
   ['zzz', []],
 ])('searching for "%s"', (query, expected) => expect(found(query)).toEqual(expected));
 
-test('without a word every tool is there, and a section without tools is not', () => {
-  expect(searchApps(APPS, ' ').flatMap((section) => section.tiles)).toHaveLength(30);
-  expect(keepTiles(APPS, (tile) => tile.route === '/bots').map((section) => section.title)).toEqual([
-    'Fun & community',
-  ]);
+test('without a word every tool is there', () => {
+  expect(searchApps(' ').flatMap((section) => section.tiles)).toHaveLength(33);
 });
 
 test.each([
@@ -33,6 +29,6 @@ test.each([
 
 test('every tile leads to a screen', () => {
   const exists = (file: string) => existsSync(join(import.meta.dirname, '../../../routes/(app)', file));
-  const routes = APPS.flatMap(({ tiles }) => tiles.map(({ route }) => route));
+  const routes = searchApps('').flatMap(({ tiles }) => tiles.map(({ route }) => route));
   expect(routes.filter((route) => !exists(`${route}.tsx`) && !exists(`${route}/index.tsx`))).toEqual([]);
 });

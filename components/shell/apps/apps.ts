@@ -23,7 +23,7 @@ const tile = (label: string, route: string, icon: IconName, color: string, blurb
 });
 
 /** Every tool of the app. */
-export const APPS: readonly AppSection[] = [
+const APPS: readonly AppSection[] = [
   {
     title: 'Everyday',
     tiles: [
@@ -68,6 +68,9 @@ export const APPS: readonly AppSection[] = [
       tile('Marketplace', '/market', 'pricetags-outline', '#16A34A', 'Buy and sell nearby'),
       tile('Coins', '/coins', 'cash-outline', '#CA8A04', 'Your balance and history'),
       tile('Boost profile', '/boost', 'rocket-outline', '#1D4ED8', 'Get seen by more people'),
+      tile('Campaigns', '/campaigns', 'flag-outline', '#E11D48', 'Raise coins, or back a cause'),
+      tile('My ads', '/ads', 'megaphone-outline', '#EA580C', 'Make an ad and see whom it reached'),
+      tile('Wallet', '/wallet', 'wallet-outline', '#0D9488', 'Your money balance and top-ups'),
     ],
   },
   {
@@ -87,17 +90,13 @@ export const APPS: readonly AppSection[] = [
   },
 ];
 
-/** The tiles that pass, in their sections; a section without any is left out. */
-export function keepTiles(sections: readonly AppSection[], passes: (tile: AppTile) => boolean): AppSection[] {
-  return sections
-    .map(({ title, tiles }) => ({ title, tiles: tiles.filter(passes) }))
-    .filter((section) => section.tiles.length > 0);
-}
-
-export function searchApps(sections: readonly AppSection[], query: string): AppSection[] {
+/** The tiles whose name or blurb holds the words, in their sections; a section without any is left out. */
+export function searchApps(query: string): AppSection[] {
   const wanted = query.trim().toLowerCase();
-  return keepTiles(sections, ({ label, blurb }) =>
-    [label, blurb].some((text) => text.toLowerCase().includes(wanted)),
+  const fits = ({ label, blurb }: AppTile) =>
+    [label, blurb].some((text) => text.toLowerCase().includes(wanted));
+  return APPS.map(({ title, tiles }) => ({ title, tiles: tiles.filter(fits) })).filter(
+    (section) => section.tiles.length > 0,
   );
 }
 

@@ -11,19 +11,16 @@ import { touch } from '@/lib/look/a11y';
 import { radius, theme, useSurfaceColors, useTheme } from '@/lib/look/theme';
 
 /** The main destinations. It shows on their own pages only and leaves the height to every other screen. */
-export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?: boolean }) {
+export default function BottomTabBar() {
   const router = useRouter();
   const path = usePathname();
   const current = useTheme();
-  const { accent } = useSurfaceColors();
+  const { accent, muted: idle } = useSurfaceColors();
   const insets = useSafeAreaInsets();
   const [exploring, setExploring] = useState(false);
-  const idle = current.scheme === 'dark' ? current.textMuted : theme.textMuted;
 
-  if (!alwaysVisible && !isTabPath(path)) return null;
+  if (!isTabPath(path)) return null;
 
-  const isSelected = (tab: Tab) =>
-    path === tab.path || (alwaysVisible && tab.path === '/' && path.startsWith('/chat/'));
   // Switching tabs leaves no trail: beneath each of them lies the inbox, and nothing else.
   const go = (to: string) => {
     if (path !== '/') router.dismissTo('/');
@@ -31,7 +28,7 @@ export default function BottomTabBar({ alwaysVisible = false }: { alwaysVisible?
   };
 
   const renderTab = (tab: Tab) => {
-    const selected = isSelected(tab);
+    const selected = path === tab.path;
     const color = selected ? accent : idle;
     return (
       <Pressable

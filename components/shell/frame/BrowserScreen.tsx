@@ -1,21 +1,22 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { Linking, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { touch } from '@/lib/look/a11y';
 import { space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
+import { isWebLink } from '@/lib/navigation/webLinks';
 
 /** Asks before an address from outside the app goes to the browser. */
 export function BrowserScreen() {
   const { url = '' } = useLocalSearchParams<{ url?: string }>();
-  const router = useRouter();
   const { surface } = useTheme();
   const colors = useSurfaceColors();
-  const leave = () => (router.canGoBack() ? router.back() : router.replace('/'));
+  const close = () => leave('/');
   const open = () => {
     // Other schemes reach into the phone: files, apps, scripts.
-    if (/^https?:\/\//i.test(url.trim())) Linking.openURL(url.trim()).catch(() => undefined);
-    leave();
+    if (isWebLink(url.trim())) Linking.openURL(url.trim()).catch(() => undefined);
+    close();
   };
   return (
     <View style={[styles.screen, { backgroundColor: surface }]}>
@@ -24,7 +25,7 @@ export function BrowserScreen() {
         {url}
       </Text>
       <Button label="Open in browser" icon="open-outline" onPress={open} style={styles.open} />
-      <Pressable accessibilityRole="button" hitSlop={touch(10)} onPress={leave}>
+      <Pressable accessibilityRole="button" hitSlop={touch(10)} onPress={close}>
         <Text style={[type.body, { color: colors.muted }]}>Cancel</Text>
       </Pressable>
     </View>

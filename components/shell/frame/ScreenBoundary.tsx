@@ -1,9 +1,9 @@
-import { router } from 'expo-router';
 import { Component, type ReactElement, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { useTheme } from '@/lib/look/theme';
+import { leave } from '@/lib/navigation/leave';
 
 /** A screen that throws costs that screen, not the app. */
 class ScreenBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
@@ -13,11 +13,9 @@ class ScreenBoundary extends Component<{ children: ReactNode }, { hasFailed: boo
 
   render() {
     if (!this.state.hasFailed) return this.props.children;
-    return <ScreenFailure retry={() => this.setState({ hasFailed: false })} goBack={leave} />;
+    return <ScreenFailure retry={() => this.setState({ hasFailed: false })} goBack={() => leave('/')} />;
   }
 }
-
-const leave = () => (router.canGoBack() ? router.back() : router.replace('/'));
 
 /** The `screenLayout` of a stack. */
 export const withBoundary = ({ children }: { children: ReactElement }) => (

@@ -12,7 +12,7 @@ import { LEGAL_INDEX } from '@/lib/legal';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
-import { pageTips } from '@/lib/tips/pageTips';
+import { useHold } from '@/lib/tips/pageTips';
 import { exitApp } from '@/platform/intents';
 import { deleteAccount, signOut } from '@/services/account/account';
 import { acceptTerms } from '@/services/account/terms';
@@ -23,6 +23,8 @@ export function TermsGate({ children }: { children: ReactNode }) {
   const { session } = useDockSession();
   const [{ needed, userId }, setState] = useState<TermsState>({ needed: undefined, userId: null });
   const check = useRef<TermsCheck>(undefined);
+  // Kept here, so that the document is back after a call has hidden the gate.
+  const [open, setOpen] = useState<string | null>(null);
 
   useEffect(() => {
     check.current = startTermsCheck(setState);
@@ -30,11 +32,7 @@ export function TermsGate({ children }: { children: ReactNode }) {
   }, []);
 
   // The other overlays wait while the gate is up or may still come.
-  const holds = needed !== false;
-  useEffect(() => {
-    pageTips.hold('terms', holds);
-    return () => pageTips.hold('terms', false);
-  }, [holds]);
+  useHold('terms', needed !== false);
 
   const visible = needed === true && userId !== null && !session;
   const agree = async (me: string) => {
@@ -45,16 +43,16 @@ export function TermsGate({ children }: { children: ReactNode }) {
   return (
     <>
       <Covered when={visible}>{children}</Covered>
-      {visible && <Terms onAgree={() => agree(userId)} />}
+      {visible && <Terms onRead={setOpen} onAgree={() => agree(userId)} />}
+      {visible && open && <LegalOverlay slug={open} onClose={() => setOpen(null)} />}
     </>
   );
 }
 
-function Terms({ onAgree }: { onAgree: () => Promise<void> }) {
+function Terms({ onRead, onAgree }: { onRead: (slug: string) => void; onAgree: () => Promise<void> }) {
   const { surface } = useTheme();
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
-  const [open, setOpen] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
   useBackLayer(true, exitApp);
 
@@ -67,7 +65,7 @@ function Terms({ onAgree }: { onAgree: () => Promise<void> }) {
 
   const remove = async () => {
     setBusy(true);
-    const { error } = await deleteAccount().catch((error) => ({ error }));
+    const { error } = await deleteAccount();
     setBusy(false);
     if (error) showAlert('Could not delete your account', error.message);
   };
@@ -82,70 +80,67 @@ function Terms({ onAgree }: { onAgree: () => Promise<void> }) {
     );
 
   return (
-    <>
-      <View
-        accessibilityViewIsModal
-        role="dialog"
-        aria-modal
-        style={[styles.cover, { backgroundColor: surface }]}
+    <View
+      accessibilityViewIsModal
+      role="dialog"
+      aria-modal
+      style={[styles.cover, { backgroundColor: surface }]}
+    >
+      <ScrollView
+        contentContainerStyle={[
+          styles.content,
+          { paddingTop: insets.top + space.xl, paddingBottom: insets.bottom + space.xl },
+        ]}
       >
-        <ScrollView
-          contentContainerStyle={[
-            styles.content,
-            { paddingTop: insets.top + space.xl, paddingBottom: insets.bottom + space.xl },
-          ]}
+        <View style={[styles.badge, { backgroundColor: colors.tint }]}>
+          <Ionicons name="document-text" size={30} color={colors.accent} />
+        </View>
+        <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
+          Our terms and policies
+        </Text>
+        <Text style={[styles.lead, { color: colors.subtle }]}>
+          Vantiro now has terms and policies that explain the rules, your privacy and your rights. Please read
+          them before you carry on.
+        </Text>
+        <Section>
+          {LEGAL_INDEX.map(({ slug, title }) => (
+            <Row
+              key={slug}
+              title={title}
+              accessibilityLabel={`Read the ${title}`}
+              onPress={() => onRead(slug)}
+            />
+          ))}
+        </Section>
+        <Text style={[styles.small, { color: colors.muted }]}>
+          By tapping “I agree” you confirm that you are 18 or older and that you agree to the five documents
+          above, including the limits on our liability in the Disclaimer and Limitation of Liability.
+        </Text>
+        <Button
+          label={busy ? 'Saving…' : 'I agree'}
+          accessibilityLabel="I agree"
+          disabled={busy}
+          onPress={agree}
+        />
+        <Pressable
+          accessibilityRole="button"
+          hitSlop={touch(4)}
+          onPress={() => signOut()}
+          style={styles.link}
         >
-          <View style={[styles.badge, { backgroundColor: colors.tint }]}>
-            <Ionicons name="document-text" size={30} color={colors.accent} />
-          </View>
-          <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
-            Our terms and policies
-          </Text>
-          <Text style={[styles.lead, { color: colors.subtle }]}>
-            Vantiro now has terms and policies that explain the rules, your privacy and your rights. Please
-            read them before you carry on.
-          </Text>
-          <Section>
-            {LEGAL_INDEX.map(({ slug, title }) => (
-              <Row
-                key={slug}
-                title={title}
-                accessibilityLabel={`Read the ${title}`}
-                onPress={() => setOpen(slug)}
-              />
-            ))}
-          </Section>
-          <Text style={[styles.small, { color: colors.muted }]}>
-            By tapping “I agree” you confirm that you are 18 or older and that you agree to the five documents
-            above, including the limits on our liability in the Disclaimer and Limitation of Liability.
-          </Text>
-          <Button
-            label={busy ? 'Saving…' : 'I agree'}
-            accessibilityLabel="I agree"
-            disabled={busy}
-            onPress={agree}
-          />
-          <Pressable
-            accessibilityRole="button"
-            hitSlop={touch(4)}
-            onPress={() => signOut()}
-            style={styles.link}
-          >
-            <Text style={[styles.linkLabel, { color: colors.accent }]}>Not now, sign out</Text>
-          </Pressable>
-          <Pressable
-            accessibilityRole="button"
-            disabled={busy}
-            hitSlop={touch(4)}
-            onPress={askToRemove}
-            style={styles.link}
-          >
-            <Text style={[styles.remove, { color: colors.muted }]}>I don’t agree: delete my account</Text>
-          </Pressable>
-        </ScrollView>
-      </View>
-      {open && <LegalOverlay slug={open} onClose={() => setOpen(null)} />}
-    </>
+          <Text style={[styles.linkLabel, { color: colors.accent }]}>Not now, sign out</Text>
+        </Pressable>
+        <Pressable
+          accessibilityRole="button"
+          disabled={busy}
+          hitSlop={touch(4)}
+          onPress={askToRemove}
+          style={styles.link}
+        >
+          <Text style={[styles.remove, { color: colors.muted }]}>I don’t agree: delete my account</Text>
+        </Pressable>
+      </ScrollView>
+    </View>
   );
 }
 

@@ -1,7 +1,7 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { createContext, useEffect, useRef, useState } from 'react';
 import { onSuspensionSignal } from '@/lib/backend/suspension';
-import { pageTips } from '@/lib/tips/pageTips';
+import { useHold } from '@/lib/tips/pageTips';
 import { owesSecondFactor } from '@/lib/user/mfaGate';
 import { myUserId } from '@/lib/user/session';
 import { watchAppState } from '@/platform/appState';
@@ -15,14 +15,6 @@ async function findBan() {
   if (!userId) return { ban: null, known: true };
   const { getActiveGlobalBan } = await import('@/queries/settings/safety');
   return getActiveGlobalBan(userId);
-}
-
-/** Page tips and other overlays wait while a gate is closed. */
-function useHold(key: string, on: boolean) {
-  useEffect(() => {
-    pageTips.hold(key, on);
-    return () => pageTips.hold(key, false);
-  }, [key, on]);
 }
 
 /** Whether the sign-in still owes its second factor. Also leaves an account that another device signs out here. */

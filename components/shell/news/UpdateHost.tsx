@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { Linking, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SheetHeader } from '@/components/shell/frame/SheetHeader';
 import { Button } from '@/components/ui/Button';
@@ -14,15 +14,12 @@ export function UpdateHost() {
   const offer = useAvailableUpdate();
   const { session } = useDockSession();
   const visible = useTurn('update', !!offer && !session);
-  const last = useRef<AppUpdate>(undefined);
-  if (offer) last.current = offer;
-  const shown = offer ?? last.current;
 
   useEffect(() => appUpdate.start(), []);
 
   return (
     <Sheet visible={visible} onClose={() => !offer?.required && appUpdate.later()} sticky bottom={18}>
-      {shown && <Offer update={shown} />}
+      {offer && <Offer update={offer} />}
     </Sheet>
   );
 }

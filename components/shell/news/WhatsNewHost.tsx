@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   Modal,
   type NativeScrollEvent,
@@ -21,7 +21,7 @@ import { useDockSession } from '@/lib/calls/callDock';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
-import { pageTips, useScreenBusy } from '@/lib/tips/pageTips';
+import { useHold, useScreenBusy } from '@/lib/tips/pageTips';
 
 /** Tells after an update what is new, when it is its turn. Mounted once, above the signed-in screens. */
 export function WhatsNewHost() {
@@ -39,6 +39,7 @@ export function WhatsNewHost() {
       .then((content) => !gone && setPending(content));
     return () => {
       gone = true;
+      whatsNew.dismiss(); // else the cards would greet whoever signs in next, on top of their terms
     };
   }, []);
 
@@ -49,11 +50,7 @@ export function WhatsNewHost() {
   }, [pending, busy, session, showing]);
 
   // Others wait while this one may still come.
-  const holds = pending !== null || showing !== null;
-  useLayoutEffect(() => {
-    pageTips.hold('whats-new', holds);
-    return () => pageTips.hold('whats-new', false);
-  }, [holds]);
+  useHold('whats-new', pending !== null || showing !== null);
 
   return showing && <WhatsNewCarousel key={`${showing.build} ${showing.auto}`} showing={showing} />;
 }

@@ -381,7 +381,7 @@ export const WHATS_NEW: readonly WhatsNewRelease[] = [
         extras: ['search', 'calendar', 'language'],
         colors: ['#CA8A04', '#16A34A'],
         title: 'Smarter chats',
-        body: 'Search within a chat, jump to any day, and have a message translated when it is not in your language.',
+        body: 'Search within a chat, jump to an earlier day, and have a message translated when it is not in your language.',
       },
       {
         icon: 'camera',

@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
-import { useRef } from 'react';
+import { useEffect } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SheetHeader } from '@/components/shell/frame/SheetHeader';
 import { Button } from '@/components/ui/Button';
@@ -19,13 +19,11 @@ const SUBTITLES: Record<ActiveTip['mode'], string> = {
 /** The card that introduces a screen. Mounted once, above the signed-in screens. */
 export function PageTipsHost() {
   const tip = useActiveTip();
-  // The sheet keeps its text while it slides away.
-  const last = useRef<ActiveTip>(undefined);
-  if (tip) last.current = tip;
-  const shown = tip ?? last.current;
+  // A tip that is up at a sign-out must not greet whoever comes next.
+  useEffect(() => pageTips.dismiss, []);
   return (
     <Sheet visible={!!tip} onClose={pageTips.dismiss} bottom={18}>
-      {shown && <Tips tip={shown} />}
+      {tip && <Tips tip={tip} />}
     </Sheet>
   );
 }

@@ -44,7 +44,12 @@ const WORLD = `(() => {
 })()`;
 
 /** A phone on which the app starts, with this session from an earlier start, perhaps because of a link. */
-export async function openPhone(script: string, session?: Session, link: string | null = null) {
+export async function openPhone(
+  script: string,
+  session?: Session,
+  link: string | null = null,
+  stored: Record<string, string> = {},
+) {
   const faults: string[] = [];
   const world = createContext({});
   const app: Native = runInContext('globalThis', world);
@@ -109,7 +114,7 @@ export async function openPhone(script: string, session?: Session, link: string 
     },
     expo: {
       ...classes,
-      modules: expoModules(app, classes, storedBy(session)),
+      modules: expoModules(app, classes, { ...storedBy(session), ...stored }),
       getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
     },
   });
