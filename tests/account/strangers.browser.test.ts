@@ -30,7 +30,7 @@ test('a link with somebody else’s sign-in leaves the reader who they are', asy
   // Pasted over the same page, it is only a new fragment to the browser.
   await press(page, 'OK');
   await page.getByText('This link doesn’t work here').waitFor({ state: 'detached' });
-  await page.evaluate((fragment) => void (location.hash = fragment), String(link));
+  await page.evaluate((fragment) => location.assign(fragment), `#${link}`);
   await sees(page, 'This link doesn’t work here');
   expect(page.url()).toBe(`${journey.url}/settings/account`);
 });

@@ -1,4 +1,3 @@
-import type { ImperativeRouter } from 'expo-router';
 import { isGroupLike, isProtected, kindOf } from '@/components/chat/open/chatStore';
 import type { ActionSheetAction, ActionSheetSpec } from '@/components/ui/ActionSheet';
 import { toast } from '@/components/ui/Toast';

@@ -34,6 +34,6 @@ export function BrowserScreen() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.xl, gap: space.l },
-  address: { ...type.body, textAlign: 'center', maxWidth: 480 },
+  address: { ...type.body, textAlign: 'center', width: '100%', maxWidth: 480 },
   open: { minWidth: 220 },
 });

@@ -187,17 +187,22 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
               )}
             </View>
             <View style={styles.dots}>
-              {showing.cards.map((card, at) => (
-                <Pressable
-                  key={card.title}
-                  accessibilityRole="button"
-                  accessibilityLabel={`Card ${at + 1} of ${last + 1}`}
-                  aria-selected={at === index}
-                  hitSlop={touch(6)}
-                  onPress={() => goTo(at)}
-                  style={[styles.dot, { backgroundColor: colors.border }, at === index && styles.currentDot]}
-                />
-              ))}
+              {last > 0 &&
+                showing.cards.map((card, at) => (
+                  <Pressable
+                    key={card.title}
+                    accessibilityRole="button"
+                    accessibilityLabel={`Card ${at + 1} of ${last + 1}`}
+                    aria-selected={at === index}
+                    hitSlop={touch(6)}
+                    onPress={() => goTo(at)}
+                    style={[
+                      styles.dot,
+                      { backgroundColor: colors.border },
+                      at === index && styles.currentDot,
+                    ]}
+                  />
+                ))}
             </View>
             <View style={[styles.side, styles.right]}>
               <Button
