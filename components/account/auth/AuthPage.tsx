@@ -18,7 +18,6 @@ export function AuthPage({ children, back }: { children: ReactNode; back?: boole
 }
 
 function BackArrow() {
-  const router = useRouter();
   return (
     <Pressable
       accessibilityRole="button"

@@ -137,7 +137,7 @@ export function runMessageAction(
     case 'forward':
       return openForward(router, [id]);
     case 'unreadFrom':
-      return unreadFrom(chat, message, router);
+      return unreadFrom(chat, message);
     case 'star':
       return toggleStar(chat, id);
     case 'add-to-shopping':

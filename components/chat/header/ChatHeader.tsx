@@ -21,7 +21,6 @@ import { openGroupLiveChat } from './openGroupLiveChat';
 /** Title, picture and what is known about the chat right now. */
 export function ChatHeader({ onMenu }: { onMenu: () => void }) {
   const chat = useChatStore();
-  const router = useRouter();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const id = useChat((state) => state.conversationId);

@@ -166,7 +166,7 @@ async function summarize({ chat }: MenuTools) {
   showAlert('Thread summary', (await summarizeThread(lines)) || aiFailure('Could not summarize right now.'));
 }
 
-async function markUnread({ chat, router }: MenuTools) {
+async function markUnread({ chat }: MenuTools) {
   const { me, conversationId } = chat.getState();
   const { error } = await markAsUnread(me, conversationId);
   if (error) return showAlert('Could not mark as unread', friendlyError(error.message));
