@@ -86,7 +86,7 @@ async function saveVoice(url: string) {
   if (!(await shareRemoteFile(url))) showAlert('Could not save', 'Saving this voice note failed.');
 }
 
-async function unreadFrom(chat: ChatStore, message: ChatMessage, router: ImperativeRouter) {
+async function unreadFrom(chat: ChatStore, message: ChatMessage) {
   const before = new Date(Date.parse(message.created_at) - 1).toISOString();
   const { conversationId, readTracking } = chat.getState();
   // What is on screen must not count as read again on the way out.
