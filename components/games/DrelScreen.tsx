@@ -47,7 +47,6 @@ async function readDrel(id: string) {
 
 export function DrelScreen({ id }: { id: string }) {
   const me = useMyUserId() ?? '';
-  const _router = useRouter();
   const load = useLoad(['drel', id], () => readDrel(id));
   const { write } = useWrite();
   const name = load.data?.drel.name;

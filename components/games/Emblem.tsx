@@ -11,8 +11,7 @@ export function Emblem({ text, size = 46 }: { text?: string; size?: number }) {
       {text ? (
         <Text
           allowFontScaling={false}
-          numberOfLines={1}
-          style={{ color: colors.accent, fontSize, fontWeight: '800' }}
+          style={{ color: colors.accent, fontSize, fontWeight: '800', textAlign: 'center', maxWidth: size }}
         >
           {text}
         </Text>

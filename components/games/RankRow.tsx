@@ -27,7 +27,8 @@ export function RankRow(props: {
       title={title}
       subtitle={detailed && entry.handle ? `@${entry.handle}` : null}
       accessibilityLabel={`${rank}. ${title}, ${recordOf(entry)}`}
-      oneLine={!isMine}
+      titleLines={isMine ? 2 : 1}
+      subtitleLines={1}
       leading={
         <Line>
           <Words kind="title" tone={rank <= PODIUM ? 'accent' : 'muted'} style={styles.rank}>

@@ -39,6 +39,10 @@ export async function changed<Row>(
   return { data: [], error: { message, code: 'unchanged' } };
 }
 
+/** Whether a write was refused because its row is no longer there, or no longer mine to change. */
+export const isGone = (error: unknown) =>
+  ['unchanged', 'PT404'].includes((error as Partial<Refusal> | null)?.code ?? '');
+
 /** For an insert with an id made here: that the id is taken means that an earlier try arrived. */
 export async function made(
   request: PromiseLike<{ error: Refusal | null }>,

@@ -16,7 +16,7 @@ export interface ChatPartner extends MemberUser {
   last_read_at: string | null;
   /** Takes no messages at all. */
   refuses: boolean;
-  allows: { polls: boolean; tips: boolean; gifts: boolean };
+  allows: { polls: boolean; tips: boolean; gifts: boolean; calls: boolean };
   away: { until: string; reply: string | null } | null;
   activity: { kind: string; detail: string | null } | null;
 }

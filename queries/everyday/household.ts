@@ -43,17 +43,3 @@ export const markCareDone = (id: string, nextDue: Date | null) =>
 
 export const deactivateCareSchedule = (id: string) =>
   changed(supabase.from('care_schedules').update({ active: false }).eq('id', id).select('id'));
-
-/** Those that I proposed and those proposed to me, the newest first. */
-export const listFamilyLinks = () =>
-  unwrap(supabase.from('family_links').select().order('created_at', { ascending: false }));
-
-export const proposeFamilyLink = (relatedUserId: string, relationship: string) =>
-  supabase
-    .from('family_links')
-    .insert({ related_user_id: relatedUserId, relationship })
-    .select('id')
-    .single();
-
-export const confirmFamilyLink = (id: string) =>
-  changed(supabase.from('family_links').update({ confirmed: true }).eq('id', id).select('id'));

@@ -77,9 +77,6 @@ export async function recordPlay({ track_url, title, artist }: Played) {
     .upsert({ ...played, updated_at: new Date().toISOString() }, { onConflict: 'user_id' });
 }
 
-export const listRecentPlays = (limit = 20) =>
-  unwrap(supabase.from('listening_history').select().order('played_at', { ascending: false }).limit(limit));
-
 export const setNowPlayingVisible = (visible: boolean) =>
   supabase.from('now_playing').upsert({ visible }, { onConflict: 'user_id' });
 

@@ -12,10 +12,6 @@ export const listMyLists = () =>
 export const createList = (title = 'Shopping list') =>
   unwrap(supabase.from('shopping_lists').insert({ title }).select('id').single());
 
-/** Replaces the people that a list is shared with. */
-export const shareList = (id: string, userIds: string[]) =>
-  changed(supabase.from('shopping_lists').update({ shared_with: userIds }).eq('id', id).select('id'));
-
 /** What is still to be bought comes first, and in each half the newest. */
 export const listItems = (listId: string): Promise<ShoppingItemRow[]> =>
   unwrap(

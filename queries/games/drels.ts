@@ -1,6 +1,6 @@
 import { containsPattern } from '@/lib/backend/containsPattern';
 import { slices } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { UserBrief } from '@/queries/people/people';
 
@@ -98,8 +98,9 @@ export const listDrelMembers = (drelId: string): Promise<DrelMember[]> =>
       .order('joined_at'),
   );
 
+/** Being in it already, from another device or an earlier try, is no failure. */
 export const joinDrel = (drelId: string, userId: string) =>
-  supabase.from('drel_members').insert({ drel_id: drelId, user_id: userId });
+  made(supabase.from('drel_members').insert({ drel_id: drelId, user_id: userId }));
 
 export const removeDrelMember = (drelId: string, userId: string) =>
   changed(

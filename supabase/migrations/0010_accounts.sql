@@ -11,6 +11,7 @@ create table public.users (
   cover_url public.media_address,
   phone public.short_text,
   verified boolean not null default false,
+  is_bot boolean not null default false,
   last_seen public.moment,
   last_seen_to public.short_text not null default 'everyone',
   live_status jsonb check (public.json_fits(live_status, 8000)),
@@ -390,7 +391,7 @@ alter table public.age_rejections enable row level security;
 
 -- What one person may read of another. Everything else in the row is the owner's alone.
 grant select (
-  id, username, display_name, bio, avatar_url, cover_url, verified, created_at, onboarded_at,
+  id, username, display_name, bio, avatar_url, cover_url, verified, is_bot, created_at, onboarded_at,
   status_text, last_seen, last_seen_to, show_last_seen, live_status,
   availability_status, availability_emoji, availability_message, show_availability_to,
   show_phone_to, show_photo_to, show_bio_to, show_story_gallery, hide_from_search,
@@ -838,6 +839,7 @@ begin
   -- The app sends whole records back, so a foreign value is put right instead of refused.
   new.created_at := old.created_at;
   new.verified := old.verified;
+  new.is_bot := old.is_bot;
   new.badges := old.badges;
   new.profile_views_count := old.profile_views_count;
   new.live_status := old.live_status;

@@ -41,7 +41,7 @@ as $$
     'refuses', u.who_can_message = 'nobody',
     'allows', jsonb_build_object(
       'polls', u.allow_polls_in_dms is not false, 'tips', u.allow_tips is not false,
-      'gifts', u.allow_gift_messages is not false
+      'gifts', u.allow_gift_messages is not false, 'calls', not u.is_bot
     ),
     'away', (
       select jsonb_build_object('until', o.ends_at, 'reply', o.auto_reply) from public.ooo_messages o

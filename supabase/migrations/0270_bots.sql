@@ -81,7 +81,7 @@ begin
     null;
   end;
   update public.users set
-    who_can_add_to_groups = 'nobody', who_can_call_me = 'nobody', allow_tips = false, allow_gift_messages = false,
+    is_bot = true, who_can_add_to_groups = 'nobody', who_can_call_me = 'nobody', allow_tips = false, allow_gift_messages = false,
     show_in_people_you_may_know = false, allow_friend_suggestions = false
   where id = account;
   insert into public.bots (owner_id, user_id, name, username, description, avatar_url)
@@ -227,6 +227,7 @@ language plpgsql security definer set search_path = ''
 as $$
 begin
   if tg_op = 'DELETE' then
+    delete from public.conversations where dm_pair = public.dm_key(old.user_id, old.owner_id);
     delete from auth.users where id = old.user_id;
   else
     update public.users set display_name = new.name, avatar_url = new.avatar_url, bio = new.description
@@ -235,7 +236,7 @@ begin
   return null;
 end $$;
 comment on function public.keep_bot_account() is
-  'Chats and profiles show the bot''s account. It follows the bot, and takes its messages along when the bot goes.';
+  'Chats and profiles show the bot''s account. It follows the bot, and takes its messages and its owner''s test chat along when the bot goes.';
 create trigger keep_bot_account after insert or delete or update of name, avatar_url, description on public.bots
   for each row execute function public.keep_bot_account();
 

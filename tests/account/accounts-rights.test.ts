@@ -68,6 +68,7 @@ describe('the own row', () => {
       .from('users')
       .update({
         verified: true,
+        is_bot: true,
         badges: ['founder'],
         profile_views_count: 999,
         storage_quota_mb: 99999,
@@ -78,6 +79,7 @@ describe('the own row', () => {
     expect(error).toBeNull();
     expect(await own(anna)).toMatchObject({
       verified: false,
+      is_bot: false,
       badges: [],
       profile_views_count: 0,
       storage_quota_mb: 1024,

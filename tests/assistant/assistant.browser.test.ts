@@ -79,6 +79,10 @@ test('a bot is made, learns a command, joins a group and posts through its webho
   await button(page, 'Flat').click();
   await shown(page, 'Flat Helper joined Flat').waitFor();
 
+  // The link is on, also when its state can't be read afterwards.
+  await page.route('**/functions/v1/bots', (route) =>
+    route.request().postData()?.includes('token_status') ? route.abort() : route.continue(),
+  );
   await button(page, 'Create webhook link').click();
   const link = /"(http.*?)"/.exec(await page.getByText(/^curl -X POST/).innerText())![1]!;
   await button(page, 'Done').click();
@@ -89,4 +93,12 @@ test('a bot is made, learns a command, joins a group and posts through its webho
   await shown(chat, 'Be kind, anna.').waitFor();
   await fetch(link, { method: 'POST', body: '{"text":"The washing is done"}' });
   await shown(chat, 'The washing is done').waitFor();
+
+  await shown(page, 'Try it in a private chat').click();
+  await write(page, '/help');
+  await page
+    .getByText(/^Commands:/)
+    .filter({ visible: true })
+    .waitFor();
+  await button(page, 'Voice call').waitFor({ state: 'detached' });
 });

@@ -64,7 +64,12 @@ test('a bot has an account without a way in, which follows it and goes with it',
   await bots.addBotToChat(bot.id, group);
   await say(ben, group, '/help');
   expect(await postsOf(bot)).toEqual(['I have no commands yet.']);
+  const { data: trial } = await anna.client.rpc('resolve_dm', { other_user: bot.user_id });
+  await say(anna, trial!, '/help');
   await bots.deleteBot(bot.id);
+  expect(await sql('select id from conversations where id = any($1)', [[trial, group]])).toEqual([
+    { id: group },
+  ]);
   expect([(await face()).data, await postsOf(bot)]).toEqual([[], []]);
 });
 
@@ -73,6 +78,8 @@ test('an owner who deletes their account takes the bot’s along', async () => {
   as(owner);
   const bot = await make();
   await allowed(bots.addBotToChat(bot.id, await chatOf('group', ben, owner)));
+  const { data: trial } = await owner.client.rpc('resolve_dm', { other_user: bot.user_id });
+  await say(owner, trial!, '/help');
   await allowed(owner.client.rpc('delete_my_account'));
   expect(await sql('select from auth.users where id = $1', [bot.user_id])).toEqual([]);
 });

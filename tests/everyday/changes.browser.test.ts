@@ -102,3 +102,37 @@ test('tracks are moved, renamed and removed, and the link shows the outcome', as
   await guests.goto('/music/nonsense');
   await shown(guests, 'Playlist not available').waitFor();
 });
+
+test('on a slow line every tap on a shopping list counts, in its order', async () => {
+  await anna.client.from('shopping_lists').insert({ title: 'Market' });
+  const page = await open('/shopping', anna);
+  await shown(page, 'Nothing in this list yet').waitFor();
+  const line = Promise.withResolvers<void>();
+  await page.route('**/shopping_list_items*', (route) => line.promise.then(() => route.continue()));
+  const item = (name: string, checked: boolean) => page.getByRole('checkbox', { name, checked });
+  for (const name of ['Milk', 'Eggs']) {
+    await type(page, 'Add an item…', name);
+    await button(page, 'Add item').click();
+    await item(name, false).click();
+  }
+  await item('Milk', true).click();
+  await button(page, 'Clear 1 checked').click();
+  await type(page, 'Add an item…', 'Rice');
+  await button(page, 'Add item').click();
+  line.resolve();
+  await expect
+    .poll(() => sql('select name, checked from shopping_list_items order by name'))
+    .toEqual([
+      { name: 'Milk', checked: false },
+      { name: 'Rice', checked: false },
+    ]);
+});
+
+test('a row that was deleted elsewhere goes when it is touched', async () => {
+  await anna.client.from('household_members').insert({ name: 'Max' });
+  const page = await open('/household', anna);
+  await button(page, 'Remove Max').click();
+  await sql('delete from household_members');
+  await button(page, 'Remove').click();
+  await shown(page, 'No household members yet').waitFor();
+});

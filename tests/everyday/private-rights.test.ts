@@ -1,12 +1,13 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextDue } from '@/components/everyday/household/care';
+import { changed } from '@/lib/backend/result';
 import { LEGAL_REVISION } from '@/lib/legal';
 import { addDays, dayKey } from '@/lib/time/days';
 import * as household from '@/queries/everyday/household';
 import * as journal from '@/queries/everyday/journal';
 import * as notebook from '@/queries/everyday/notebook';
 import * as wellness from '@/queries/everyday/wellness';
-import { startBackend } from '../support/backend.ts';
+import { type Person, startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
 import { allowed, refused } from './answers.ts';
 
@@ -164,13 +165,14 @@ test('a household is private, and tasks go with their member', async () => {
 });
 
 test('only the other side confirms a family link', async () => {
-  const { id } = (await household.proposeFamilyLink(ben.id, 'brother')).data!;
-  await refused(household.confirmFamilyLink(id));
-  as(stranger);
-  expect(await household.listFamilyLinks()).toEqual([]);
-  as(ben);
-  await allowed(household.confirmFamilyLink(id));
-  expect(await household.listFamilyLinks()).toMatchObject([{ confirmed: true }]);
+  const links = ({ client }: Person) => client.from('family_links');
+  const confirm = (person: Person) =>
+    changed(links(person).update({ confirmed: true }).eq('related_user_id', ben.id).select('id'));
+  await allowed(links(anna).insert({ related_user_id: ben.id, relationship: 'brother' }));
+  await refused(confirm(anna));
+  expect((await links(stranger).select()).data).toEqual([]);
+  await allowed(confirm(ben));
+  expect((await links(ben).select()).data).toMatchObject([{ confirmed: true }]);
 });
 
 test('a notebook keeps text as typed, for its owner alone', async () => {

@@ -111,13 +111,21 @@ test('a pet gets a task, which goes with it', async () => {
   await shown(page, 'No care tasks yet').waitFor();
 });
 
-test('a note is written, and stays open when it can’t be deleted', async () => {
+test('a note opens as it was saved, and stays open when it can’t be deleted', async () => {
   const page = await open('/notebook', anna);
   await button(page, 'New note').click();
   await type(page, 'Title', 'Ideas');
   await type(page, 'Start writing…', 'A boat');
   await save(page);
   await button(page, 'Ideas').click();
+  await type(page, 'Start writing…', 'A red boat');
+  await page.route('**/notebook_pages*', (route) =>
+    route.request().method() === 'GET' ? route.fulfill(REFUSAL) : route.continue(),
+  );
+  await save(page);
+  await button(page, 'Ideas').click();
+  expect(await page.getByRole('textbox', { name: 'Start writing…' }).inputValue()).toBe('A red boat');
+  await page.unroute('**/notebook_pages*');
 
   await page.route('**/notebook_pages*', (route) => route.fulfill(REFUSAL), { times: 1 });
   await button(page, 'Delete note').click();

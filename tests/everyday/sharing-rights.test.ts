@@ -1,11 +1,12 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { changed } from '@/lib/backend/result';
 import { getOrCreateDM } from '@/queries/chat/conversations';
 import { sendContactMessage } from '@/queries/chat/sharedContent';
 import * as music from '@/queries/everyday/music';
 import * as places from '@/queries/everyday/places';
 import * as recipes from '@/queries/everyday/recipes';
 import * as shopping from '@/queries/everyday/shopping';
-import { startBackend } from '../support/backend.ts';
+import { type Person, startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
 import { allowed, refused } from './answers.ts';
 
@@ -100,7 +101,8 @@ test('what is playing shows to the owner’s friends, while it is switched on an
   expect(await heardBy(ben)).toEqual(['B', 'B']);
   // Following her doesn't make one her friend.
   expect(await heardBy(stranger)).toEqual([]);
-  expect((await music.listRecentPlays()).map(({ title }) => title)).toEqual(['B', 'A']);
+  const plays = ({ client }: Person) => client.from('listening_history').select('title').order('played_at');
+  expect([(await plays(anna)).data, (await plays(ben)).data]).toEqual([[{ title: 'A' }, { title: 'B' }], []]);
 
   await sql(`update now_playing set updated_at = now() - interval '25 hours'`);
   expect(await heardBy(ben)).toEqual(['B']);
@@ -111,13 +113,16 @@ test('what is playing shows to the owner’s friends, while it is switched on an
   expect(await music.getMyNowPlaying(anna.id)).toMatchObject({ track_url: null, visible: true });
 });
 
+const share = ({ client }: Person, id: string, shared_with: string[]) =>
+  changed(client.from('shopping_lists').update({ shared_with }).eq('id', id).select('id'));
+
 test('a shopping list’s items are everybody’s on it, the list is its owner’s', async () => {
   await sql('insert into user_contacts (user_id, contact_id) values ($1, $2)', [ben.id, anna.id]);
   const { id } = await shopping.createList();
   for (const name of ['Milk', 'Eggs']) await allowed(shopping.addItem(id, { name, quantity: '' }));
   const milk = (await shopping.listItems(id))[1]!;
   expect(milk).toMatchObject({ name: 'Milk', quantity: null });
-  await allowed(shopping.shareList(id, [ben.id]));
+  await allowed(share(anna, id, [ben.id]));
 
   as(stranger);
   expect([await shopping.listMyLists(), await shopping.listItems(id)]).toEqual([[], []]);
@@ -128,15 +133,15 @@ test('a shopping list’s items are everybody’s on it, the list is its owner�
   ])
     await refused(write);
   // It would become her newest list, where her messages go.
-  await refused(shopping.shareList((await shopping.createList('Trap')).id, [anna.id]));
+  await refused(share(stranger, (await shopping.createList('Trap')).id, [anna.id]));
 
   as(ben);
-  await refused(shopping.shareList(id, [ben.id, stranger.id]));
+  await refused(share(ben, id, [ben.id, stranger.id]));
   await allowed(shopping.toggleItem(milk.id, true));
   await allowed(shopping.clearChecked(id));
   as(anna);
   expect(await shopping.listItems(id)).toMatchObject([{ name: 'Eggs' }]);
-  await allowed(shopping.shareList(id, []));
+  await allowed(share(anna, id, []));
   as(ben);
   expect(await shopping.listItems(id)).toEqual([]);
 });

@@ -154,15 +154,23 @@ test('uploaded music plays on past a link to the next file, and a friend sees it
   await bens.getByRole('link', { name: 'Listening to Long' }).waitFor();
 });
 
-test('a recipe that is shown in Discover opens for somebody else', async () => {
+test('a recipe that arrived in part is completed, and opens for somebody else in Discover', async () => {
   const page = await open('/recipes', anna);
   await button(page, 'Add a recipe').click();
   await type(page, 'Title', 'Soup');
   await type(page, 'Ingredients, one per line', 'Water\n\n Leek ');
   await type(page, 'Steps, one per line', 'Chop\n\nBoil');
   await page.getByRole('switch', { name: 'Show in Discover so others can see it' }).click();
+  await page.route('**/recipe_steps*', (route) => route.fulfill({ status: 403, json: { message: 'No.' } }), {
+    times: 1,
+  });
   await button(page, 'Create recipe').click();
-  await button(page, 'Soup').waitFor();
+  await shown(page, 'Recipe saved, but not all of it').waitFor();
+  await button(page, 'OK').click();
+  await button(page, 'Save the rest').click();
+  await button(page, 'Save the rest').waitFor({ state: 'detached' });
+  await expect.poll(() => sql('select from recipe_steps')).toHaveLength(2);
+  expect(await sql('select from recipes')).toHaveLength(1);
 
   const bens = await open('/recipes', ben);
   await shown(bens, 'Discover').click();

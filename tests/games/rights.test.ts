@@ -66,7 +66,7 @@ test('anybody joins a drel; only its founder removes others or ends it', async (
   await refused(drels.joinDrel(id, ben.id));
   as(ben);
   await refused(ben.client.from('drel_members').insert({ drel_id: id, user_id: ben.id, role: 'leader' }));
-  await allowed(drels.joinDrel(id, ben.id));
+  for (const _try of [1, 2]) await allowed(drels.joinDrel(id, ben.id));
   expect(await drels.listMyDrels(ben.id)).toMatchObject([{ id, member_count: 2, description: null }]);
   await refused(drels.removeDrelMember(id, anna.id));
   await refused(drels.deleteDrel(id));

@@ -5,6 +5,7 @@ import { Card } from '@/components/ui/display/Card';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { reloadAll } from '@/components/ui/load/loads';
 import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
@@ -52,8 +53,12 @@ export function BotDetail({ id }: { id: string }) {
   const save = (changes: BotChanges) =>
     write('Could not save', () => updateBot(id, changes), {
       key: Object.keys(changes).join(),
+      inTurn: 'active' in changes,
       atOnce: () => load.change((all) => all && { ...all, bot: { ...all.bot, ...changes } }),
     });
+
+  // The webhook's state loads under the same beginning of a key.
+  const refresh = () => Promise.all([reloadAll(['bot', id]), load.reload()]).then(([, worked]) => worked);
 
   async function tryOut({ user_id, name }: BotRow) {
     const chat = (await write('Could not open the chat', () => getOrCreateDM(user_id)))?.value.id;
@@ -72,7 +77,7 @@ export function BotDetail({ id }: { id: string }) {
   return (
     <Screen>
       <ToolHeader title={load.data?.bot.name ?? 'Bot'} />
-      <ToolPage load={load} failure="Could not load the bot" missing={MISSING}>
+      <ToolPage load={load} onRefresh={refresh} failure="Could not load the bot" missing={MISSING}>
         {({ bot, commands, chats }) => (
           <>
             <Profile bot={bot} save={save} />

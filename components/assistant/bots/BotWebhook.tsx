@@ -9,6 +9,7 @@ import { Pill } from '@/components/ui/display/Pill';
 import { Words } from '@/components/ui/display/Words';
 import { EditorSheet } from '@/components/ui/EditorSheet';
 import { SheetBody } from '@/components/ui/FormSheet';
+import { loads } from '@/components/ui/load/loads';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Section } from '@/components/ui/Row';
@@ -40,7 +41,8 @@ interface Props {
 }
 
 export function BotWebhook({ bot, chats }: Props) {
-  const hasToken = useLoad(['bot-token', bot.id], () => botHasToken(bot.id));
+  const key = ['bot', bot.id, 'token'];
+  const hasToken = useLoad(key, () => botHasToken(bot.id));
   const { write, busy } = useWrite();
   // Kept only while its sheet is open.
   const [token, setToken] = useState<string | null>(null);
@@ -49,10 +51,19 @@ export function BotWebhook({ bot, chats }: Props) {
   // A link in use must not be replaced unasked, only because its state is still on the way.
   const isAsking = hasToken.data === undefined && !hasToken.error;
 
+  /** Also when the state could not be read, and whatever a read that began earlier says. */
+  function know(isOn: boolean) {
+    loads.cancelQueries({ queryKey: key });
+    loads.setQueryData(key, isOn);
+  }
+
   async function makeLink() {
     if (hasToken.data && !(await confirmAction(REPLACING))) return;
-    const made = await write('Could not make a token', () => newBotToken(bot.id), { reload: hasToken });
-    if (made) setToken(made.value);
+    const made = await write('Could not make a token', () => newBotToken(bot.id));
+    // Only the answer may have been lost.
+    if (!made) return hasToken.reload();
+    setToken(made.value);
+    know(true);
   }
 
   async function turnOff() {
@@ -61,7 +72,7 @@ export function BotWebhook({ bot, chats }: Props) {
       'Apps using the link can no longer post. You can make a new link later.',
       'Turn off',
     );
-    if (sure) await write('Could not turn it off', () => revokeBotToken(bot.id), { reload: hasToken });
+    if (sure && (await write('Could not turn it off', () => revokeBotToken(bot.id)))) know(false);
   }
 
   return (

@@ -58,6 +58,7 @@ function TalkButtons() {
   const { text } = useTheme();
   const id = useChat((state) => state.conversationId);
   const partner = useChat((state) => state.otherUserId);
+  const takesCalls = useChat((state) => state.partnerAllows.calls);
   const isHost = useChat((state) => state.isAdmin && kindOf(state) !== 'saved');
   if (!partner) {
     return (
@@ -71,6 +72,7 @@ function TalkButtons() {
       )
     );
   }
+  if (!takesCalls) return null;
   const call = (type: CallType) => {
     const { title, partnerAvatar } = chat.getState();
     return startCall(

@@ -120,7 +120,7 @@ export type ChatState = {
   partnerAway: { until: string; reply: string | null } | null;
   partnerOnline: boolean;
   partnerRefuses: boolean;
-  partnerAllows: { polls: boolean; tips: boolean; gifts: boolean };
+  partnerAllows: { polls: boolean; tips: boolean; gifts: boolean; calls: boolean };
   partnerLastRead: string | null;
   /** Ids of those who are writing now. */
   typing: string[];
@@ -231,7 +231,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     partnerAway: null,
     partnerOnline: false,
     partnerRefuses: false,
-    partnerAllows: { polls: true, tips: true, gifts: true },
+    partnerAllows: { polls: true, tips: true, gifts: true, calls: true },
     partnerLastRead: look?.partnerLastRead ?? null,
     typing: [],
     readBefore: null,

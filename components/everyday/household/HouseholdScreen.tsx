@@ -141,6 +141,7 @@ function CareTasks({ household, onAdd }: TabProps) {
       <Row
         leading={<View style={[styles.dot, { backgroundColor: dot }]} />}
         title={task_name}
+        titleLines={1}
         subtitle={dotted(frequency, `for ${nameOf(subject_member_id)}`, due)}
         actions={
           <Line gap="l">

@@ -34,6 +34,7 @@ const MOST_PROMPTS = 4;
 
 export function JournalScreen() {
   const journals = useLoad(['journal', 'all'], listMyJournals);
+  const streak = useLoad(['journal', 'streak'], getStreak);
   const [chosenId, setChosenId] = useState<string>();
   const all = journals.data ?? [];
   const journal = all.find(({ id }) => id === chosenId) ?? all[0];
@@ -44,6 +45,11 @@ export function JournalScreen() {
   const [draft, set] = useDraft(EMPTY_ENTRY);
   const close = () => setSheet(null);
   const begin = () => setSheet(journal ? 'entry' : 'journal');
+
+  const refresh = () =>
+    Promise.all([entries, journals, streak].map(({ reload }) => reload())).then((worked) =>
+      worked.every(Boolean),
+    );
 
   async function create(title: string) {
     setChosenId((await createJournal(title)).id);
@@ -73,7 +79,7 @@ export function JournalScreen() {
       <Loaded load={journals} failure="Could not load your journal">
         {() => (
           <>
-            <Streak />
+            <Streak streak={streak.data} />
             {all.length > 1 && (
               <ChipRow scroll>
                 {all.map(({ id, title }) => (
@@ -83,7 +89,7 @@ export function JournalScreen() {
               </ChipRow>
             )}
             <LoadedList
-              load={entries}
+              load={{ ...entries, reload: refresh }}
               failure="Could not load your entries"
               spaced
               row={(entry) => <Entry entry={entry} />}
@@ -119,8 +125,7 @@ export function JournalScreen() {
   );
 }
 
-function Streak() {
-  const { data: streak } = useLoad(['journal', 'streak'], getStreak);
+function Streak({ streak }: { streak?: Awaited<ReturnType<typeof getStreak>> }) {
   if (!streak?.current_streak && !streak?.longest_streak) return null;
   const stats = [
     { label: 'day streak 🔥', value: streak.current_streak },
@@ -162,6 +167,7 @@ function Prompts({ onPick }: { onPick: (prompt: string) => void }) {
             key={id}
             icon="sparkles-outline"
             title={prompt}
+            titleLines={2}
             accessory={null}
             onPress={() => onPick(prompt)}
           />

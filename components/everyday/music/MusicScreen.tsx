@@ -107,7 +107,7 @@ function NowPlaying({
   const clear = () =>
     write('Could not clear', () => clearNowPlaying(me), { key: 'clear', atOnce: show(nothing) });
   const toggleVisible = (visible: boolean) =>
-    write('Could not save', () => setNowPlayingVisible(visible), { atOnce: show({ visible }) });
+    write('Could not save', () => setNowPlayingVisible(visible), { inTurn: true, atOnce: show({ visible }) });
 
   return (
     <Card padded={false}>

@@ -173,6 +173,7 @@ function Tracks({ playlist, tracks, load, player }: PartProps) {
   function move(track: PlaylistTrackRow, step: -1 | 1) {
     const order = moved(tracks, track.id, step);
     return write('Could not reorder', () => reorderTracks(order.map(({ id }) => id)), {
+      inTurn: true,
       atOnce: () => load.change((held) => held && { ...held, tracks: order }),
     });
   }

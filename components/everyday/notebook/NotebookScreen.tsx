@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Column } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
@@ -11,6 +12,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
+import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { formatCalendarDate } from '@/lib/time/time';
@@ -21,6 +23,10 @@ import {
   type NotebookPage,
   updatePage,
 } from '@/queries/everyday/notebook';
+
+/** What stands above and below a note's text, which fills the rest of the screen. */
+const AROUND_TEXT = 172;
+const DELETE_BUTTON = 68;
 
 export function NotebookScreen() {
   const pages = useLoad(['notebook'], listPages);
@@ -67,8 +73,8 @@ export function NotebookScreen() {
       />
       {editing && (
         <PageEditor
-          page={editing === 'new' ? null : editing}
-          reload={pages}
+          page={editing === 'new' ? null : (pages.data?.find(({ id }) => id === editing.id) ?? editing)}
+          pages={pages}
           onDelete={remove}
           onClose={() => setEditing(null)}
         />
@@ -79,20 +85,25 @@ export function NotebookScreen() {
 
 function PageEditor(props: {
   page: NotebookPage | null;
-  reload: Pick<Load<unknown>, 'reload'>;
+  pages: Load<NotebookPage[]>;
   onDelete: (page: Pick<NotebookPage, 'id' | 'title'>) => unknown;
   onClose: () => void;
 }) {
-  const { page, reload, onDelete, onClose } = props;
+  const { page, pages, onDelete, onClose } = props;
   const colors = useSurfaceColors();
-  const [title, setTitle] = useState(page?.title ?? '');
-  const [body, setBody] = useState(page?.body ?? '');
+  const { height } = useWindowDimensions();
+  // Until a field is typed in it follows the list, whose copy may be older than what another device has saved.
+  const [typed, set] = useDraft<Partial<NotebookPage>>({});
+  const { title = '', body = '' } = { ...page, ...typed };
   const { write, busy } = useWrite();
 
   async function save() {
     const fields = { title: title.trim(), body };
     const store = async () => (page ? updatePage(page.id, fields) : createPage(fields));
-    if (await write('Could not save', store, { reload })) onClose();
+    if (!(await write('Could not save', store, { reload: pages }))) return;
+    // When the list could not be read again, its old text would be opened next and saved over this one.
+    pages.change((all) => all.map((other) => (other.id === page?.id ? { ...other, ...fields } : other)));
+    onClose();
   }
 
   return (
@@ -128,14 +139,14 @@ function PageEditor(props: {
           autoFocus={!page}
           maxLength={200}
           value={title}
-          onChangeText={setTitle}
+          onChangeText={(title) => set({ title })}
         />
         <TextField
           placeholder="Start writing…"
           multiline
-          minHeight={420}
+          minHeight={height - AROUND_TEXT - (page ? DELETE_BUTTON : 0)}
           value={body}
-          onChangeText={setBody}
+          onChangeText={(body) => set({ body })}
         />
       </Column>
     </FormModal>

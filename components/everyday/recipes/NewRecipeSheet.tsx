@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Pair } from '@/components/everyday/Pair';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
@@ -5,9 +6,15 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
-import { showAlert } from '@/lib/feedback/alerts';
+import { unwrap } from '@/lib/backend/result';
 import { orNull } from '@/lib/text/words';
-import { createRecipe, setRecipeIngredients, setRecipeSteps } from '@/queries/everyday/recipes';
+import {
+  createRecipe,
+  type RecipeFields,
+  setRecipeIngredients,
+  setRecipeSteps,
+  updateRecipe,
+} from '@/queries/everyday/recipes';
 
 const EMPTY = {
   title: '',
@@ -25,49 +32,58 @@ const linesOf = (text: string) =>
     .map((line) => line.trim())
     .filter(Boolean);
 
-async function storeRecipe({
-  title,
-  description,
-  cuisine,
-  servings,
-  ingredients,
-  steps,
-  is_public,
-}: typeof EMPTY) {
+function fieldsOf({ title, description, cuisine, servings, is_public }: typeof EMPTY): RecipeFields {
   const serves = Number.parseInt(servings, 10);
-  const { id } = await createRecipe({
+  return {
     title: title.trim(),
     description: orNull(description),
     cuisine: orNull(cuisine),
     servings: serves >= 0 ? serves : null,
     is_public,
-  });
+  };
+}
+
+async function storeLines(id: string, { ingredients, steps }: typeof EMPTY) {
   const parts = await Promise.all([
     setRecipeIngredients(id, linesOf(ingredients)),
     setRecipeSteps(id, linesOf(steps)),
   ]);
-  const failure = parts.find(({ error }) => error)?.error;
-  if (failure) showAlert('Recipe saved, but not all of it', failure.message);
   await reloadAll(['recipes']);
+  return parts.find(({ error }) => error);
 }
 
 export function NewRecipeSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const [draft, set] = useDraft(EMPTY);
+  // A recipe can't be edited later. When only a part of it arrives, the form stays to complete it.
+  const [begunId, setBegunId] = useState<string | null>(null);
   const { write, busy } = useWrite();
 
-  async function create() {
-    if (!(await write('Could not create', () => storeRecipe(draft)))) return;
+  function finish() {
     onClose();
     set(EMPTY);
+    setBegunId(null);
+  }
+
+  async function storeRecipe() {
+    if (!begunId) return (await createRecipe(fieldsOf(draft))).id;
+    await unwrap(updateRecipe(begunId, fieldsOf(draft)));
+    return begunId;
+  }
+
+  async function create() {
+    const id = (await write('Could not create', storeRecipe))?.value;
+    if (!id) return;
+    if (await write('Recipe saved, but not all of it', () => storeLines(id, draft))) finish();
+    else setBegunId(id);
   }
 
   return (
     <FormSheet
       visible={visible}
       title="New recipe"
-      onClose={onClose}
+      onClose={begunId ? finish : onClose}
       onSave={create}
-      saveLabel="Create recipe"
+      saveLabel={begunId ? 'Save the rest' : 'Create recipe'}
       canSave={!!draft.title.trim()}
       busy={busy}
     >

@@ -8,7 +8,7 @@ import { Line } from '@/components/ui/display/layout';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
+import { type Failure, useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { orNull } from '@/lib/text/words';
@@ -23,45 +23,66 @@ import {
   watchItems,
 } from '@/queries/everyday/shopping';
 
-/** One list's items, which others may be ticking at the same time. */
-export function ShoppingList({ listId }: { listId: string }) {
-  const items = useLoad(['shopping', 'items', listId], () => listItems(listId));
-  const { write } = useWrite();
-  const checkedCount = items.data?.filter(({ checked }) => checked).length ?? 0;
-  const show = (change: (held: ShoppingItemRow[]) => ShoppingItemRow[]) => () => items.change(change);
+type Change = (held: ShoppingItemRow[]) => ShoppingItemRow[];
 
-  useEffect(() => watchItems(listId, items.reload), [listId]);
+/** A list's items, which others may be ticking at the same time, and the way to change them at once. */
+function useItems(listId: string) {
+  const items = useLoad(['shopping', 'items', listId], () => listItems(listId));
+  const { write, busy } = useWrite();
+  const [isBehind, setBehind] = useState(false);
+
+  useEffect(() => watchItems(listId, () => setBehind(true)), [listId]);
+
+  // Not while a change of mine is on its way: the answer would undo it on the screen.
+  useEffect(() => {
+    if (!isBehind || busy) return;
+    setBehind(false);
+    items.reload();
+  }, [isBehind, busy]);
+
+  function change(failure: Failure, work: () => PromiseLike<unknown>, shown: Change) {
+    setBehind(true);
+    // All in one line: an item is added before it is ticked, and ticked before it is cleared.
+    return write(failure, work, { inTurn: true, atOnce: () => items.change(shown) });
+  }
+
+  return { items, change };
+}
+
+export function ShoppingList({ listId }: { listId: string }) {
+  const { items, change } = useItems(listId);
+  const checkedCount = items.data?.filter(({ checked }) => checked).length ?? 0;
 
   function add(name: string, quantity: string | null) {
     const item = { id: uuid(), name, quantity };
-    return write('Could not add', () => addItem(listId, item), {
-      key: item.id,
-      atOnce: show((held) => [{ ...item, checked: false }, ...held]),
-      reload: items,
-    });
+    return change(
+      'Could not add',
+      () => addItem(listId, item),
+      (held) => [{ ...item, checked: false }, ...held],
+    );
   }
 
   const toggle = ({ id, checked }: ShoppingItemRow) =>
-    // The tick that springs back is the message.
-    write(
+    change(
+      // The tick that springs back is the message.
       () => {},
       () => toggleItem(id, !checked),
-      {
-        key: id,
-        atOnce: show((held) => held.map((item) => (item.id === id ? { ...item, checked: !checked } : item))),
-      },
+      (held) => held.map((item) => (item.id === id ? { ...item, checked: !checked } : item)),
     );
 
   const remove = ({ id }: ShoppingItemRow) =>
-    write('Could not delete', () => deleteItem(id), {
-      key: id,
-      atOnce: show((held) => held.filter((item) => item.id !== id)),
-    });
+    change(
+      'Could not delete',
+      () => deleteItem(id),
+      (held) => held.filter((item) => item.id !== id),
+    );
 
   const clear = () =>
-    write('Could not delete', () => clearChecked(listId), {
-      atOnce: show((held) => held.filter(({ checked }) => !checked)),
-    });
+    change(
+      'Could not delete',
+      () => clearChecked(listId),
+      (held) => held.filter(({ checked }) => !checked),
+    );
 
   return (
     <>

@@ -107,7 +107,7 @@ function Balances(props: { view: TripView; costs: TripExpenseRow[]; load: Load<u
   const { write, busy } = useWrite();
   const { balances, transfers } = settleUp(costs);
   // While the list is behind the backend, a payment that was just recorded would be offered again.
-  const isBehind = busy || load.isReading || !!load.error;
+  const isBehind = busy || load.isReading;
 
   async function record(transfer: Transfer) {
     const { from, to, amount, currency } = transfer;
@@ -173,6 +173,7 @@ function CostRow(props: { cost: TripExpenseRow; everyone: string[]; nameOf: Name
     <Row
       icon={isSettlement(cost) ? 'swap-horizontal' : 'receipt-outline'}
       title={title}
+      titleLines={1}
       subtitle={dotted(`${nameOf(cost.paid_by)} ${what}`, formatInboxTime(cost.paid_at))}
       accessory={<Words kind="title">{money}</Words>}
       accessibilityLabel={`${title}, ${money}`}

@@ -12,6 +12,8 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
+import { isGone } from '@/lib/backend/result';
+import { showError } from '@/lib/feedback/dialogs';
 import { useSurfaceColors } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
 import {
@@ -34,10 +36,17 @@ export function PackingTab({ trip, me, canEdit, people }: TripView) {
   const { write } = useWrite();
   const [filter, setFilter] = useState<(typeof FILTERS)[number]['value']>('all');
 
+  /** Another traveller may have removed the item since the list was read. */
+  const tell = (title: string) => (message: string, error: unknown) => {
+    showError(title, message);
+    if (isGone(error)) packing.reload();
+  };
+
   // The list is changed in place and not read again, so that a tick never moves an item from under the finger.
   const toggle = ({ id, packed }: PackingItemRow) =>
-    write('Could not update', () => togglePacked(id, !packed), {
+    write(tell('Could not update'), () => togglePacked(id, !packed), {
       key: id,
+      inTurn: true,
       atOnce: () =>
         packing.change((items) =>
           items.map((item) => (item.id === id ? { ...item, packed: !packed } : item)),
@@ -45,8 +54,9 @@ export function PackingTab({ trip, me, canEdit, people }: TripView) {
     });
 
   const remove = ({ id }: PackingItemRow) =>
-    write('Could not remove', () => deletePackingItem(id), {
+    write(tell('Could not remove'), () => deletePackingItem(id), {
       key: id,
+      inTurn: true,
       atOnce: () => packing.change((items) => items.filter((item) => item.id !== id)),
     });
 

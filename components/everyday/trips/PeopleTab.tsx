@@ -85,6 +85,7 @@ export function PeopleTab({
         title={name}
         subtitle={organizes ? 'Organizer' : answerLabel(rsvp)}
         subtitleColor={organizes ? colors.accent : undefined}
+        accessibilityLabel={`${name}, ${organizes ? 'organizer' : answerLabel(rsvp)}`}
         accessory={null}
         onPress={id === me ? undefined : () => router.push(`/user/${id}` as never)}
         actions={
@@ -114,6 +115,7 @@ export function PeopleTab({
         onClose={() => setPicking(false)}
         title="Invite friends"
         confirmLabel="Invite"
+        hint="Search for someone to invite."
         excludeIds={people.map(({ user_id }) => user_id)}
         onConfirm={invite}
       />

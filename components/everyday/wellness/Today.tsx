@@ -59,7 +59,7 @@ function withWater(logs: Logs, day: string, amount: (before: number) => number):
 
 export function WaterCard({ logs, totals, load }: Props) {
   const { write } = useWrite();
-  const taps = useRef({ count: 0, sent: Promise.resolve(0) });
+  const taps = useRef(0);
   const { color, target: usual } = GOAL_INFO.water;
   const target = goalOf(logs.goals, 'water')?.target ?? usual;
   const water = valueFor('water', totals.get(dayKey()));
@@ -67,17 +67,13 @@ export function WaterCard({ logs, totals, load }: Props) {
   async function drink(ml: number) {
     tap();
     const day = dayKey();
-    const mine = ++taps.current.count;
-    // One after another, so that the newest tap's total holds all before it.
-    const send = () => addWater(day, ml);
-    const sent = taps.current.sent.then(send, send);
-    taps.current.sent = sent;
-    const stored = await write('Could not save', () => sent, {
-      key: String(mine),
+    const mine = ++taps.current;
+    const stored = await write('Could not save', () => addWater(day, ml), {
+      // So that the newest tap's total holds all before it.
+      inTurn: true,
       atOnce: () => load.change((held) => withWater(held, day, (before) => before + ml)),
     });
-    if (stored && mine === taps.current.count)
-      load.change((held) => withWater(held, day, () => stored.value));
+    if (stored && mine === taps.current) load.change((held) => withWater(held, day, () => stored.value));
   }
 
   return (

@@ -38,6 +38,7 @@ export function WellnessHistoryScreen() {
           <Row
             leading={<Words kind="large">{entry.emoji}</Words>}
             title={entry.title}
+            titleLines={2}
             subtitle={entry.subtitle}
             actions={
               <IconButton icon="trash-outline" size={20} label="Delete entry" onPress={() => remove(entry)} />

@@ -40,6 +40,9 @@ export const reloadLogs = () => reloadAll(['wellness']);
 
 const CONSENT = ['wellness-consent'];
 
+// The last answer serves for as long as the app runs, whenever the check fails.
+loads.setQueryDefaults(CONSENT, { gcTime: Number.POSITIVE_INFINITY });
+
 export const useConsent = () => useLoad(CONSENT, hasWellnessConsent);
 
 /** After a withdrawal nothing of the log stays in memory either. */

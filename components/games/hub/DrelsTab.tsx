@@ -1,5 +1,4 @@
 import { router } from 'expo-router';
-import { useState } from 'react';
 import { Emblem } from '@/components/games/Emblem';
 import { drelBadge, drelLine } from '@/components/games/words';
 import { Button } from '@/components/ui/Button';
@@ -13,8 +12,13 @@ import { Row } from '@/components/ui/Row';
 import { SearchBox } from '@/components/ui/TextField';
 import { type GameDrel, listDrels } from '@/queries/games/drels';
 
-export function DrelsTab({ myDrels, onCreate }: { myDrels: GameDrel[]; onCreate: () => void }) {
-  const [typed, setTyped] = useState('');
+export function DrelsTab(props: {
+  myDrels: GameDrel[];
+  typed: string;
+  onType: (typed: string) => void;
+  onCreate: () => void;
+}) {
+  const { myDrels, typed, onType, onCreate } = props;
   const text = useSettled(typed.trim());
   const found = useLoad(['games', 'search', text], () => listDrels(text), { keepShown: true });
 
@@ -28,7 +32,7 @@ export function DrelsTab({ myDrels, onCreate }: { myDrels: GameDrel[]; onCreate:
         </Card>
       )}
       <SectionLabel>FIND A DREL</SectionLabel>
-      <SearchBox placeholder="Search by name or tag" maxLength={40} value={typed} onChangeText={setTyped} />
+      <SearchBox placeholder="Search by name or tag" maxLength={40} value={typed} onChangeText={onType} />
       <Loaded load={found} failure="Could not load drels">
         {(drels) => {
           const others = drels.filter(({ id }) => !myDrels.some((mine) => mine.id === id));

@@ -37,7 +37,7 @@ export function AddGameForm(props: FormProps) {
 
   const text = cleanGameName(typed);
   const isMissing = (games: GameRow[]) =>
-    text.length >= 2 && !games.some(({ name }) => name.toLowerCase() === text.toLowerCase());
+    [...text].length >= 2 && !games.some(({ name }) => name.toLowerCase() === text.toLowerCase());
   const isMine = ({ id }: GameRow) => props.hub.myGames.some(({ game_id }) => game_id === id);
 
   async function addMissing() {

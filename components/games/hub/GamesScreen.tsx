@@ -16,6 +16,7 @@ import { useHub } from './useHub';
 export function GamesScreen({ tab: wanted, onTab }: { tab?: string; onTab: (tab: string) => void }) {
   const load = useHub(useMyUserId() ?? '');
   const [sheet, setSheet] = useState<'game' | 'drel' | null>(null);
+  const [search, setSearch] = useState('');
   const close = () => setSheet(null);
   const tab = wanted === 'drels' || wanted === 'invites' ? wanted : 'games';
   const waiting = load.data?.incoming.length;
@@ -40,7 +41,14 @@ export function GamesScreen({ tab: wanted, onTab }: { tab?: string; onTab: (tab:
         {(hub) => (
           <>
             {tab === 'games' && <MyGamesTab hub={hub} load={load} onAdd={addGame.onPress} />}
-            {tab === 'drels' && <DrelsTab myDrels={hub.myDrels} onCreate={createDrel.onPress} />}
+            {tab === 'drels' && (
+              <DrelsTab
+                myDrels={hub.myDrels}
+                typed={search}
+                onType={setSearch}
+                onCreate={createDrel.onPress}
+              />
+            )}
             {tab === 'invites' && <InvitesTab hub={hub} load={load} />}
             <Sheet visible={sheet === 'game'} onClose={close}>
               <AddGameForm hub={hub} load={load} onClose={close} />

@@ -22,14 +22,16 @@ import type { HubProps } from './useHub';
 export function InvitesTab({ hub: { incoming, sent }, load }: HubProps) {
   const { write } = useWrite();
 
-  function drop(id: string) {
+  /** Ends an invite. The other side may have done so first: then the lists are read again. */
+  async function end(id: string, failure: string, work: () => PromiseLike<unknown>) {
+    const ended = await write(failure, work, { key: id, reload: load });
     const without = (invites: GameInvite[]) => invites.filter((invite) => invite.id !== id);
-    load.change((hub) => ({ ...hub, incoming: without(hub.incoming), sent: without(hub.sent) }));
+    if (ended) load.change((hub) => ({ ...hub, incoming: without(hub.incoming), sent: without(hub.sent) }));
+    return ended;
   }
 
   async function answer({ id, from_user, sender }: GameInvite, accept: boolean) {
-    if (!(await write('Could not answer', () => respondToInvite(id, accept), { key: id }))) return;
-    drop(id);
+    if (!(await end(id, 'Could not answer', () => respondToInvite(id, accept)))) return;
     if (!accept) return;
     const chat = await getOrCreateDM(from_user);
     if (!chat.id) return showAlert('Accepted', errText(chat.error, 'Message them to set up the game.'));
@@ -44,8 +46,7 @@ export function InvitesTab({ hub: { incoming, sent }, load }: HubProps) {
       cancel: 'Keep',
       destructive: true,
     };
-    if (!(await confirmAction(question))) return;
-    if (await write('Could not cancel', () => cancelInvite(id), { key: id })) drop(id);
+    if (await confirmAction(question)) await end(id, 'Could not cancel', () => cancelInvite(id));
   }
 
   if (!incoming.length && !sent.length) {

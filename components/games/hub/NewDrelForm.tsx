@@ -45,7 +45,7 @@ export function NewDrelForm({ hub, onClose }: { hub: Hub; onClose: () => void })
           label="Create drel"
           busy={busy}
           busyLabel="Creating…"
-          disabled={name.trim().length < 2}
+          disabled={[...name.trim()].length < 2}
           onPress={create}
         />
       }
