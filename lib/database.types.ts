@@ -8584,6 +8584,7 @@ export type Database = {
           hide_from_search: boolean
           id: string
           interests: string[]
+          is_bot: boolean
           languages_spoken: string[]
           last_seen: string | null
           last_seen_to: string
@@ -8747,6 +8748,7 @@ export type Database = {
           id: string
           in_call_until?: string | null
           interests?: string[]
+          is_bot?: boolean
           keep_originals?: boolean
           languages_spoken?: string[]
           last_backup_at?: string | null
@@ -9019,6 +9021,7 @@ export type Database = {
           id?: string
           in_call_until?: string | null
           interests?: string[]
+          is_bot?: boolean
           keep_originals?: boolean
           languages_spoken?: string[]
           last_backup_at?: string | null
@@ -10193,6 +10196,7 @@ export type Database = {
           id: string | null
           in_call_until: string | null
           interests: string[] | null
+          is_bot: boolean | null
           keep_originals: boolean | null
           languages_spoken: string[] | null
           last_backup_at: string | null
@@ -11567,6 +11571,7 @@ export type Database = {
           id: string | null
           in_call_until: string | null
           interests: string[] | null
+          is_bot: boolean | null
           keep_originals: boolean | null
           languages_spoken: string[] | null
           last_backup_at: string | null
