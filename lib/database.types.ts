@@ -2308,6 +2308,27 @@ export type Database = {
           },
         ]
       }
+      daily_uses: {
+        Row: {
+          amount: number
+          day: string
+          user_id: string
+          what: string
+        }
+        Insert: {
+          amount: number
+          day?: string
+          user_id: string
+          what: string
+        }
+        Update: {
+          amount?: number
+          day?: string
+          user_id?: string
+          what?: string
+        }
+        Relationships: []
+      }
       drel_members: {
         Row: {
           drel_id: string
@@ -7770,6 +7791,21 @@ export type Database = {
           },
         ]
       }
+      unnamed_uploads: {
+        Row: {
+          bucket: string
+          name: string
+        }
+        Insert: {
+          bucket: string
+          name: string
+        }
+        Update: {
+          bucket?: string
+          name?: string
+        }
+        Relationships: []
+      }
       user_bans: {
         Row: {
           conversation_id: string | null
@@ -10947,6 +10983,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
+      forget_daily_uses: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
       forget_ended_places: {
         Args: Record<PropertyKey, never>
         Returns: undefined
@@ -10961,6 +11001,10 @@ export type Database = {
         Returns: undefined
       }
       forget_unnamed_files: {
+        Args: Record<PropertyKey, never>
+        Returns: undefined
+      }
+      forget_unnamed_uploads: {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
@@ -11114,6 +11158,10 @@ export type Database = {
       }
       is_conv_admin: { Args: { conversation: string }; Returns: boolean }
       is_conv_member: { Args: { conversation: string }; Returns: boolean }
+      is_free_name: {
+        Args: { p_bucket: string; p_name: string }
+        Returns: boolean
+      }
       is_open_to_all: {
         Args: { chat: Database["public"]["Tables"]["conversations"]["Row"] }
         Returns: boolean
@@ -12579,6 +12627,10 @@ export type Database = {
         Returns: undefined
       }
       use_saved_reply: { Args: { p_id: string }; Returns: undefined }
+      use_today: {
+        Args: { p_amount: number; p_user: string; p_what: string }
+        Returns: number
+      }
       verify_chat_pin: {
         Args: { p_conversation: string; p_pin: string }
         Returns: Json

@@ -100,7 +100,7 @@ export async function listMyPendingInvites(me: string): Promise<EventInvite[]> {
   const rows = await unwrap(
     supabase
       .from('event_invites')
-      .select('id, inviter_id, events (id, title, starts_at, all_day, location_text)')
+      .select('id, inviter_id, events!inner (id, title, starts_at, all_day, location_text)')
       .match({ invitee_id: me, status: 'pending' })
       .order('created_at', { ascending: false })
       .limit(50),

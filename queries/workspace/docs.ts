@@ -57,14 +57,21 @@ function withRole<Doc extends ReadDoc>(doc: Doc, me: string) {
 
 /** My own and those shared with me, the last saved first. */
 export async function listMyDocs(me: string): Promise<ListedDoc[]> {
-  const docs = await unwrap(
+  const latest = () =>
     supabase
       .from('live_documents')
       .select(`${LIVE_DOC_COLUMNS}, first_line`)
       .order('updated_at', { ascending: false })
-      .limit(MOST_DOCS),
-  );
-  return docs.map((doc) => withRole(doc, me));
+      .limit(MOST_DOCS);
+  // Apart, so that what others share never pushes my own out.
+  const lists = await Promise.all([
+    unwrap(latest().eq('owner_id', me)),
+    unwrap(latest().neq('owner_id', me)),
+  ]);
+  return lists
+    .flat()
+    .sort((a, b) => Date.parse(b.updated_at) - Date.parse(a.updated_at))
+    .map((doc) => withRole(doc, me));
 }
 
 export async function getLiveDoc(docId: string, me: string): Promise<LiveDocRow | null> {

@@ -503,12 +503,19 @@ begin
 end $$;
 
 create function public.bump_profile_view(target uuid) returns void
-language sql security definer set search_path = ''
+language plpgsql security definer set search_path = ''
 as $$
-  update public.users set profile_views_count = profile_views_count + 1
-  where id = target and id <> auth.uid()
-    and (select me.profile_views_visible from public.users me where me.id = auth.uid());
-$$;
+begin
+  if target = auth.uid() or public.are_blocked(auth.uid(), target)
+    or not (select profile_views_visible from public.users where id = auth.uid())
+    or not exists (select from public.users where id = target) then
+    return;
+  end if;
+  if public.use_today(auth.uid(), 'views of ' || target, 1) = 1 then
+    update public.users set profile_views_count = profile_views_count + 1 where id = target;
+  end if;
+end $$;
+comment on function public.bump_profile_view(uuid) is 'Counts a visitor once a day.';
 grant execute on function public.bump_profile_view(uuid) to authenticated;
 
 create function public.delete_my_account() returns void

@@ -588,12 +588,16 @@ create trigger mark_pins_changed after insert or delete on public.pinned_message
 -- Functions: one message
 
 create function public.bump_forward_count(msg uuid) returns void
-language sql security definer set search_path = ''
+language plpgsql security definer set search_path = ''
 as $$
-  update public.messages set forward_count = forward_count + 1
-  where id = msg and public.is_conv_member(conversation_id)
-$$;
-comment on function public.bump_forward_count(uuid) is 'Counts a forward of somebody''s message.';
+begin
+  if exists (select from public.messages where id = msg and public.is_conv_member(conversation_id)) then
+    if public.use_today(auth.uid(), 'forwards of ' || msg, 1) <= 20 then
+      update public.messages set forward_count = forward_count + 1 where id = msg;
+    end if;
+  end if;
+end $$;
+comment on function public.bump_forward_count(uuid) is 'Counts a forward of somebody''s message: of one person, 20 a day.';
 grant execute on function public.bump_forward_count(uuid) to authenticated;
 
 create function public.open_view_once(msg uuid) returns void

@@ -204,12 +204,16 @@ begin
   -- Held, so that nobody is counted after the rest was refunded.
   perform from public.ads where id = p_ad and status = 'active' and owner_id <> auth.uid()
     and public.may_deal(auth.uid(), owner_id) and (ends_at is null or ends_at > now()) for no key update;
-  if not found then
+  if not found or p_kind is null or p_kind not in ('click', 'impression') then
+    return;
+  end if;
+  -- Beyond this it isn't a person who looks.
+  if public.use_today(auth.uid(), p_kind || 's of ' || p_ad, 1) > (case p_kind when 'click' then 3 else 10 end) then
     return;
   end if;
   if p_kind = 'click' then
     update public.ads set clicks = clicks + 1 where id = p_ad;
-  elsif p_kind = 'impression' then
+  else
     insert into public.ad_viewers (ad_id, user_id) values (p_ad, auth.uid()) on conflict do nothing;
     get diagnostics reached = row_count;
     update public.ads set

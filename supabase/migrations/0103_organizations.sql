@@ -192,3 +192,6 @@ end $$;
 comment on function public.hand_over_orgs() is
   'When the owner''s account goes, the admin who joined first takes over. An organisation without one goes too.';
 create trigger hand_over_orgs before delete on public.users for each row execute function public.hand_over_orgs();
+
+create trigger pace_offers after insert on public.org_members
+  for each row execute function public.pace_offers('user_id');

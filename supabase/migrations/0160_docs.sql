@@ -221,3 +221,6 @@ create trigger refuse_thousands after insert on public.whiteboard_strokes refere
   execute function public.refuse_thousands('whiteboard_id', 5000, 'This whiteboard is full. Undo lines, or clear it.');
 
 alter publication supabase_realtime add table public.live_documents, public.whiteboard_strokes;
+
+create trigger pace_offers after insert on public.live_doc_collaborators
+  for each row execute function public.pace_offers('user_id');

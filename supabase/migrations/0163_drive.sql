@@ -167,3 +167,6 @@ create trigger mark_file_shared after insert on public.user_file_shares
 
 create trigger refuse_sharing_across_block after insert on public.user_file_shares
   for each row execute function public.refuse_sharing_across_block('shared_with');
+
+create trigger pace_offers after insert on public.user_file_shares
+  for each row execute function public.pace_offers('shared_with');

@@ -156,6 +156,26 @@ end $$;
 create trigger guard_project_task after insert or update of column_id, assignee_id on public.project_tasks
   for each row execute function public.guard_project_task();
 
+create function public.guard_time_entry() returns trigger
+language plpgsql set search_path = ''
+as $$
+declare
+  -- A phone's clock may be wrong.
+  latest constant timestamptz := now() + interval '1 day';
+  -- A timer that was forgotten has run for as long as it has. Nothing else is longer than a day.
+  is_timer constant boolean := tg_op = 'UPDATE' and old.ended_at is null;
+  length interval;
+begin
+  length := coalesce(new.ended_at, now()) - new.started_at;
+  if greatest(new.started_at, new.ended_at) > latest or length < '-25 hours' or length > '25 hours' and not is_timer
+  then
+    raise exception 'Log between 1 minute and 24 hours at a time.' using errcode = 'check_violation';
+  end if;
+  return null;
+end $$;
+create trigger guard_time_entry after insert or update on public.task_time_entries
+  for each row execute function public.guard_time_entry();
+
 create function public.stop_timers_of_leaver() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
@@ -180,3 +200,6 @@ create trigger refuse_thousands after insert on public.task_time_entries referen
   execute function public.refuse_thousands('task_id', 1000, 'A task can have up to 1,000 entries of time.');
 create trigger refuse_too_many after insert on public.kanban_columns for each row
   execute function public.refuse_too_many('project_id', 50, 'A board can have up to 50 columns.');
+
+create trigger pace_offers after insert on public.project_members
+  for each row execute function public.pace_offers('user_id');

@@ -161,3 +161,6 @@ begin
 end $$;
 create trigger settle_event_invite after insert or update on public.event_attendees
   for each row execute function public.settle_event_invite();
+
+create trigger pace_offers after insert on public.event_invites
+  for each row execute function public.pace_offers('invitee_id');

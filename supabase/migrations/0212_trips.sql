@@ -223,3 +223,6 @@ create trigger refuse_too_many after insert on public.packing_list_items for eac
   execute function public.refuse_too_many('trip_id', 1000, 'A packing list can have up to 1,000 items.');
 create trigger refuse_too_many after insert on public.trip_expenses for each row
   execute function public.refuse_too_many('trip_id', 2000, 'A trip can have up to 2,000 costs.');
+
+create trigger pace_offers after insert on public.trip_participants
+  for each row execute function public.pace_offers('user_id');

@@ -59,6 +59,27 @@ begin
   return ban;
 end $$;
 
+-- Sound and picture don't pass the database, so nothing else would stop them.
+create function public.hang_up_suspended() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  left_rooms uuid[];
+begin
+  perform public.finish_call(id, 'missed') from public.calls
+    where ended_at is null and new.user_id in (caller_id, callee_id);
+  with unseated as (
+    update public.voice_room_participants set left_at = clock_timestamp()
+    where user_id = new.user_id and left_at is null returning room_id
+  )
+  select array_agg(room_id) into left_rooms from unseated;
+  perform public.tidy_room(r) from public.voice_rooms r where r.id = any (left_rooms);
+  return null;
+end $$;
+create trigger hang_up_suspended after insert or update of expires_at on public.user_bans for each row
+  when (new.conversation_id is null and coalesce(new.expires_at > now(), true))
+  execute function public.hang_up_suspended();
+
 create function public.lift_bans(p_user uuid) returns integer
 language sql security definer set search_path = ''
 as $$

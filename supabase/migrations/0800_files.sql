@@ -17,6 +17,14 @@ create table public.file_removals (
 comment on table public.file_removals is
   'A file that the function remove-files is to remove. Deleting its row in storage would leave the file itself.';
 
+create table public.unnamed_uploads (
+  bucket text not null,
+  name text not null,
+  primary key (name, bucket)
+);
+comment on table public.unnamed_uploads is 'A file that no row has named yet.';
+
+alter table public.unnamed_uploads enable row level security;
 alter table public.named_files enable row level security;
 alter table public.file_removals enable row level security;
 
@@ -48,6 +56,22 @@ grant execute on function public.has_room_for(jsonb) to authenticated;
 -- The drive has a limit of its own.
 create policy "room for it" on storage.objects as restrictive for insert to authenticated
   with check (bucket_id = 'drive' or public.has_room_for(metadata));
+
+-- Names
+
+create function public.is_free_name(p_bucket text, p_name text) returns boolean
+language sql stable security definer set search_path = ''
+as $$
+  -- In an address these signs mean something else, and would lead whoever opens it to another file.
+  select p_name !~ '[%\\?#]'
+    -- What a row shows can't be supplied later, once it has been reviewed or believed.
+    and not (p_bucket = 'chat-media' and starts_with(p_name, auth.uid() || '/')
+      and exists (select from public.named_files where name = p_name and uses > 0))
+$$;
+grant execute on function public.is_free_name(text, text) to authenticated;
+
+create policy "under a plain, new name" on storage.objects as restrictive for insert to authenticated
+  with check (public.is_free_name(bucket_id, name));
 
 -- Counting. 0900_entry.sql gives every table that can name a file this trigger.
 
@@ -91,6 +115,53 @@ begin
   end if;
 end $$;
 insert into public.scheduled_jobs (name, every) values ('forget_unnamed_files', 'minute');
+
+-- Uploads that nothing ever came to name: a message that wasn't sent, a form that was left.
+
+create function public.note_upload() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  insert into public.unnamed_uploads (bucket, name) values (new.bucket_id, new.name) on conflict do nothing;
+  return null;
+end $$;
+-- Only names that keep_named_uploads would know again. The drive looks after itself.
+create trigger note_upload after insert on storage.objects for each row
+  when (new.bucket_id in ('chat-media', 'view-once') and new.name ~ '^[\w-]+/[\w.-]*\w$')
+  execute function public.note_upload();
+
+create function public.keep_named_uploads() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  -- Up to the last letter: a sentence may end with an address.
+  delete from public.unnamed_uploads where name = any (array(
+    select hit[1] from regexp_matches(to_jsonb(new)::text, '(?:/chat-media/|view-once:)([\w-]+/[\w.-]*\w)', 'g') hit
+  ));
+  return null;
+end $$;
+
+create function public.forget_unnamed_uploads() returns void
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  -- A phone may hold a message back for long.
+  long_ago constant timestamptz := now() - interval '30 days';
+begin
+  -- Whoever next sees the link has its preview made again.
+  delete from public.link_previews where fetched_at < long_ago;
+  with forgotten as (
+    delete from public.unnamed_uploads u
+    where not exists (
+        select from storage.objects o where o.bucket_id = u.bucket and o.name = u.name and o.updated_at > long_ago
+      )
+      and not exists (select from public.named_files n where n.name = u.name)
+      and not exists (select from public.link_previews p where split_part(p.image_url, '/chat-media/', 2) = u.name)
+    returning bucket, name
+  )
+  insert into public.file_removals (bucket, name) select bucket, name from forgotten on conflict do nothing;
+end $$;
+insert into public.scheduled_jobs (name, every) values ('forget_unnamed_uploads', 'hour');
 
 create function public.tell_of_file_removal() returns trigger
 language plpgsql set search_path = ''

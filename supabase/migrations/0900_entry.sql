@@ -55,3 +55,56 @@ begin
       named.relation, named.names, named.names_one, named.names_another, named.named_one);
   end loop;
 end $$;
+
+-- Nobody fills the disk: whatever a person's requests add to any table counts towards their day's allowance.
+do $$
+declare
+  filled record;
+begin
+  for filled in
+    select c.oid::regclass as relation, exists (
+      select from pg_attribute a join pg_type t on t.oid = a.atttypid
+      where a.attrelid = c.oid and has_column_privilege('authenticated', c.oid, a.attnum, 'update')
+        and (t.typname in ('note_text', 'long_text', 'web_address', 'text', 'jsonb') or t.typcategory = 'A')
+    ) as rows_grow
+    from pg_class c
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and c.relname not in (
+      -- The backend's own books, and what it passes on to all members of a chat.
+      'daily_uses', 'named_files', 'unnamed_uploads', 'file_removals', 'live_events', 'pushes', 'notification_log',
+      -- Protecting oneself is never refused. These have limits of their own.
+      'blocks', 'reports', 'dsar_requests'
+    )
+  loop
+    execute format('create trigger count_bytes_added after insert on %s referencing new table as added
+      for each statement execute function public.count_bytes_written()', filled.relation);
+    if filled.rows_grow then
+      execute format('create trigger count_bytes_grown after update on %s
+        referencing old table as replaced new table as added
+        for each statement execute function public.count_bytes_written()', filled.relation);
+    end if;
+  end loop;
+end $$;
+
+-- An upload stays once any row has named it: in a text, a list or JSON too.
+do $$
+declare
+  holder record;
+begin
+  for holder in
+    select c.oid::regclass as relation, string_agg(quote_ident(a.attname), ', ') as columns,
+      string_agg(format('new.%I', a.attname), ', ') as texts
+    from pg_class c
+    join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and a.attgenerated = ''
+    join pg_type t on t.oid = a.atttypid and (t.typcategory in ('S', 'A') or t.typname in ('json', 'jsonb'))
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and c.relname not in (
+      'daily_uses', 'named_files', 'unnamed_uploads', 'file_removals', 'live_events', 'pushes', 'link_previews'
+    )
+    group by c.oid
+  loop
+    execute format(
+      'create trigger keep_named_uploads after insert or update of %s on %s for each row
+        when (strpos(row(%s)::text, %L) > 0) execute function public.keep_named_uploads()',
+      holder.columns, holder.relation, holder.texts,
+      case when holder.relation = 'public.view_once_media'::regclass then 'view-once:' else '/chat-media/' end);
+  end loop;
+end $$;

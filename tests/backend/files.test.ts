@@ -4,7 +4,7 @@ import { type Person, startBackend } from '../support/backend.ts';
 
 // What becomes of uploaded files.
 
-const { anna, ben, person, sql, stop } = await startBackend();
+const { anna, ben, admin, person, sql, stop } = await startBackend();
 afterAll(stop);
 
 const filesOf = ({ client }: Person) => client.storage.from('chat-media');
@@ -68,6 +68,84 @@ test('each picture of a list counts, and so does a link to a file', async () => 
   );
   await sql('update product_listings set image_urls = array[$2] where id = $1', [listing!.id, kept]);
   expect(await stay([kept, dropped, linked])).toEqual([true, false, true]);
+});
+
+/** What is left of these files, as "bucket/name", when they were uploaded so long ago. */
+async function uploadsAfter(time: string, files: string[]): Promise<string[]> {
+  await sql('update storage.objects set updated_at = now() - $1::text::interval', [time]);
+  await sql('select forget_unnamed_uploads()');
+  await expect.poll(() => sql('select from file_removals'), { timeout: 30_000 }).toEqual([]);
+  const there = await sql(`select bucket_id || '/' || name as file from storage.objects`);
+  return files.filter((file) => there.some((row) => row.file === file));
+}
+
+test('an upload that nothing ever named goes after a month, and no other', async () => {
+  const [stray, shown, inText, inJson, inEdit] = [
+    await uploaded(anna),
+    await uploaded(anna),
+    await uploaded(anna),
+    await uploaded(anna),
+    await uploaded(anna),
+  ];
+  await sent(anna, chat, shown);
+  const { data: message } = await anna.client
+    .from('messages')
+    .insert({ conversation_id: chat, sender_id: anna.id, content: `Look at ${inText}.` })
+    .select('id')
+    .single()
+    .throwOnError();
+  await anna.client
+    .from('messages')
+    .update({ content: `(${inEdit})` })
+    .eq('id', message.id)
+    .throwOnError();
+  const search = { user_id: anna.id, name: 'x', query: 'x', filters: { deep: [{ picture: inJson }] } };
+  await anna.client.from('saved_searches').insert(search).throwOnError();
+
+  const [once, neverSent] = [newName(anna), newName(anna)];
+  const [current, outdated] = ['link-previews/a.png', 'link-previews/b.png'];
+  const picture = [new Uint8Array(1), { contentType: 'image/png' }] as const;
+  for (const name of [once, neverSent]) await anna.client.storage.from('view-once').upload(name, ...picture);
+  for (const name of [current, outdated]) await admin.storage.from('chat-media').upload(name, ...picture);
+  const photo = { media_url: `view-once:${once}`, media_type: 'image', view_once: true };
+  await anna.client
+    .from('messages')
+    .insert({ conversation_id: chat, sender_id: anna.id, ...photo })
+    .throwOnError();
+  await sql(
+    `insert into link_previews (url, ok, image_url, fetched_at) values
+      ('https://a.test', true, '/storage/v1/object/public/chat-media/' || $1, now()),
+      ('https://b.test', true, '/storage/v1/object/public/chat-media/' || $2, now() - interval '31 days')`,
+    [current, outdated],
+  );
+
+  const fileOf = (address: string) => address.split('/object/public/')[1]!;
+  const named = [
+    ...[shown, inText, inJson, inEdit].map(fileOf),
+    `view-once/${once}`,
+    `chat-media/${current}`,
+  ];
+  const all = [...named, fileOf(stray), `view-once/${neverSent}`, `chat-media/${outdated}`];
+  expect(await uploadsAfter('29 days', all)).toEqual(all);
+  expect(await uploadsAfter('31 days', all)).toEqual(named);
+});
+
+test('the picture of a row can’t be supplied afterwards', async () => {
+  const name = newName(anna);
+  await sent(anna, chat, filesOf(anna).getPublicUrl(name).data.publicUrl);
+  expect((await put(anna, name)).error?.message).toMatch(/row-level security/);
+  const other = newName(anna);
+  await put(anna, other);
+  expect((await filesOf(anna).copy(other, name)).error?.message).toMatch(/row-level security/);
+});
+
+test.each(['%2e%2e', 'a\\b', 'a?b', 'a#b'])('no file is named %s', async (name) => {
+  const first = newName(ben);
+  await put(ben, first);
+  for (const destinationBucket of ['chat-media', 'view-once', 'drive']) {
+    const { error } = await filesOf(ben).copy(first, `${ben.id}/${name}`, { destinationBucket });
+    expect(error?.message).toMatch(/row-level security/);
+  }
 });
 
 test('nobody names a picture on a host of their own', async () => {

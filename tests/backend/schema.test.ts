@@ -136,3 +136,13 @@ test('no deletion is told live: it would pass no rule', async () => {
   );
   expect(told).toEqual([{ pubdelete: false, pubtruncate: false }]);
 });
+
+test('what a person adds to any table counts towards their day’s allowance', async () => {
+  const free = await names(`
+    select relname as name from pg_class c
+    where relnamespace = 'public'::regnamespace and relkind = 'r'
+      and has_any_column_privilege('authenticated', c.oid, 'insert')
+      and not exists (select from pg_trigger where tgrelid = c.oid and tgname in ('count_bytes_added', 'refuse_too_many_a_day'))`);
+  // One row for each other person at most.
+  expect(free).toEqual(['blocks']);
+});

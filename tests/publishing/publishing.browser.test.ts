@@ -225,6 +225,21 @@ test('two people edit one wiki page and lose nothing, also when it is deleted me
   await press('Packing, updated');
   await control('button', 'Read on').waitFor();
 
+  // A locked group's wiki is locked with it, by whichever way one comes.
+  await anna.client.rpc('set_chat_pin', { p_conversation: group!.id, p_pin: '1111' });
+  await page.evaluate(() => localStorage.removeItem('tolvek:chatExtras'));
+  const pageId = page.url().split('/').at(-1);
+  await page.goto('/wiki');
+  await see('Hikers');
+  expect(await page.getByText('Packing').count()).toBe(0);
+  for (const way of [`group/${group!.id}`, `edit?page=${pageId}`, `page/${pageId}`]) {
+    await page.goto(`/wiki/${way}`);
+    await see('This chat is locked');
+    expect(await page.getByText('Packing').count()).toBe(0);
+  }
+  for (let digit = 0; digit < 4; digit++) await press('1');
+  await press('Unlock');
+
   await press('Edit page');
   await field('Page').fill('Still mine');
   await sql('delete from wiki_pages');

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { PageLabel } from '@/components/publishing/Page';
 import { Column, Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
@@ -44,6 +45,14 @@ async function readGroupWiki(id: string, me: string) {
 /** The wiki of one group or channel: its pages under their categories. */
 export function GroupWiki() {
   const { id } = useLocalSearchParams<{ id: string }>();
+  return (
+    <ChatLock key={id} conversationId={id}>
+      <Pages id={id} />
+    </ChatLock>
+  );
+}
+
+function Pages({ id }: { id: string }) {
   const me = useMyUserId()!;
   const router = useRouter();
   const [isSorting, setSorting] = useState(false);

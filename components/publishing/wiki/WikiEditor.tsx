@@ -1,5 +1,6 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
 import { Page, PageBar, ParentName, WideButton } from '@/components/publishing/Page';
 import { Chip, ChipRow } from '@/components/ui/Chip';
@@ -65,7 +66,11 @@ export function WikiEditor() {
     <Screen>
       <Stack.Screen options={{ title: load.data === null ? 'Wiki' : page ? 'Edit page' : 'New page' }} />
       <Loaded load={load} failure="Could not open the editor" missing={LOCKED}>
-        {(desk) => <PageForm {...desk} />}
+        {(desk) => (
+          <ChatLock conversationId={desk.group.id} title={desk.group.name ?? ''}>
+            <PageForm {...desk} />
+          </ChatLock>
+        )}
       </Loaded>
     </Screen>
   );

@@ -23,6 +23,7 @@ import {
   type WikiGroup,
   type WikiPageSummary,
 } from '@/queries/publishing/wiki';
+import { useIsChatClosed } from '@/services/chat/chatExtras';
 import { PageRow } from './PageRow';
 import { byLatestEdit, findPages, isUpdated } from './wikiLists';
 
@@ -90,11 +91,14 @@ export function WikiHome() {
   );
 }
 
-function Overview({ groups, pages, follows, reload }: Wikis & { reload: () => Promise<boolean> }) {
+function Overview({ groups, pages, reload, ...wikis }: Wikis & { reload: () => Promise<boolean> }) {
+  const isClosed = useIsChatClosed();
+  const isShown = (page: WikiPageSummary) => !isClosed(page.conversation_id);
+  const follows = wikis.follows.filter(({ page }) => isShown(page));
   const me = useMyUserId()!;
   const [text, setText] = useState('');
   const search = text.trim();
-  const results = findPages(pages, search);
+  const results = findPages(pages.filter(isShown), search);
 
   const pageRow = (page: WikiPageSummary, updated = false) => {
     const from = groups.find(({ id }) => id === page.conversation_id)?.name || 'Group';

@@ -1,5 +1,6 @@
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { RichBody } from '@/components/publishing/body/RichBody';
 import { EndButton, Page, WideButton } from '@/components/publishing/Page';
 import { copyAppLink } from '@/components/ui/copyAppLink';
@@ -62,10 +63,10 @@ export function WikiPageScreen() {
       <Stack.Screen options={{ title: wikiTitle(group), headerRight }} />
       <Loaded load={load} failure="Could not open the page" missing={NOT_FOUND}>
         {(data) => (
-          <>
+          <ChatLock conversationId={data.group.id} title={data.group.name ?? ''}>
             <Article {...data} load={load} />
             <CommentComposer {...data} load={load} />
-          </>
+          </ChatLock>
         )}
       </Loaded>
     </Screen>
