@@ -23,13 +23,15 @@ export function AddMembersScreen() {
   const members = useLoad(['member-ids', id], async () =>
     (await unwrap(getGroupMembers(id))).map((row) => row.user_id),
   );
-  const [chosen, setChosen] = useState<UserBrief[]>([]);
+  const [picked, setPicked] = useState<UserBrief[]>([]);
+  const chosen = picked.filter((person) => !members.data?.includes(person.id));
   const { write, busy } = useWrite();
 
   const handleAdd = async () => {
     const ids = chosen.map((person) => person.id);
     const added = await write('Error', () => addMembers(id, ids, me));
-    if (!added) return;
+    // Some may be in by now: the answer was lost, or somebody else added them.
+    if (!added) return members.reload();
     const { skipped } = added.value;
     if (skipped.length === ids.length)
       return showAlert('Cannot add', 'The selected people don’t allow being added to groups.');
@@ -42,7 +44,7 @@ export function AddMembersScreen() {
       <Stack.Screen options={{ title: `Add to ${title || 'group'}` }} />
       <PeopleChooser
         chosen={chosen}
-        onChange={setChosen}
+        onChange={setPicked}
         placeholder="Search people…"
         members={new Set(members.data)}
         autoFocus

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { BackendError } from '@/lib/backend/result';
-
-const INSUFFICIENT_PRIVILEGE = '42501';
+import { INSUFFICIENT_PRIVILEGE } from '@/queries/groups/members';
 
 /** The backend's own words when something is for admins only, which no second try changes; else the content. */
 export function RefusedOr({ error, children }: { error: Error | null; children: ReactNode }) {

@@ -10,8 +10,6 @@ interface Chat {
   type: string;
 }
 
-export const openProfile = (id: string) => router.push({ pathname: '/user/[id]', params: { id } });
-
 export const openChat = ({ id, name, type }: Chat) =>
   router.push({ pathname: '/chat/[id]', params: { id, title: name, convType: type } });
 

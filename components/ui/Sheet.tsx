@@ -57,12 +57,17 @@ export function Sheet({
             style,
           ]}
         >
-          <View style={[styles.handle, { backgroundColor: colors.dark ? '#4B5563' : '#D1D5DB' }]} />
+          <SheetHandle />
           {shown.current}
         </View>
       </KeyboardAvoidingView>
     </TopModal>
   );
+}
+
+export function SheetHandle() {
+  const { dark } = useSurfaceColors();
+  return <View style={[styles.handle, { backgroundColor: dark ? '#4B5563' : '#D1D5DB' }]} />;
 }
 
 const styles = StyleSheet.create({

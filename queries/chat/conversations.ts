@@ -301,9 +301,6 @@ async function findOrMakeSavedChat(me: string): Promise<string | null> {
 
 // ---------------------------------------------------------------------------------------------- channels
 
-export const joinChannel = async (me: string, conversationId: string) =>
-  supabase.from('conv_members').insert({ conversation_id: conversationId, user_id: me, role: 'member' });
-
 /** Whether a chat's content is protected, and what I am in it. */
 export async function getProtection(conversationId: string, me: string) {
   const [chat, member] = await Promise.all([

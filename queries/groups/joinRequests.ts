@@ -13,15 +13,6 @@ export interface JoinRequest {
   user: MemberUser | null;
 }
 
-/** Asks to be let in. After a decision the same request waits again. */
-export const requestToJoin = async (conversationId: string, me: string) =>
-  supabase
-    .from('join_requests')
-    .upsert(
-      { conversation_id: conversationId, user_id: me, status: 'pending' },
-      { onConflict: 'conversation_id,user_id' },
-    );
-
 /** Requests that wait for a decision, newest first. */
 export const listJoinRequests = (conversationId: string): Promise<JoinRequest[]> =>
   unwrap(

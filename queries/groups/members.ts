@@ -1,5 +1,4 @@
-import { isMissingColumn } from '@/lib/backend/isMissingColumn';
-import { changed } from '@/lib/backend/result';
+import { BackendError, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { personName } from '@/lib/user/personName';
 
@@ -18,6 +17,8 @@ export interface GroupMember {
 
 type Failure = { message: string; code?: string } | null;
 
+export const INSUFFICIENT_PRIVILEGE = '42501';
+
 const ONLY_OWNER_SETS_ROLES = 'Only the group owner can make or remove admins.';
 const CANNOT_REMOVE =
   "You can't remove this person. Only the group owner removes admins, and nobody removes the owner.";
@@ -33,6 +34,12 @@ export async function getGroupMembers(conversationId: string) {
     .order('role')
     .order('joined_at')
     .overrideTypes<GroupMember[], { merge: false }>();
+}
+
+/** For what row rules show to others as an empty list: throws `refusal` unless I run the group or channel. */
+export async function requireAdmin(conversation: string, refusal: string): Promise<void> {
+  if (!(await unwrap(supabase.rpc('is_conv_admin', { conversation }))))
+    throw new BackendError({ message: refusal, code: INSUFFICIENT_PRIVILEGE });
 }
 
 /** How many people are in a group, also where the member list is hidden from me. */
@@ -61,7 +68,9 @@ export async function addMembers(conversationId: string, userIds: string[], acto
       : joined.map(() => personName(null));
     await emitSystemMessage(conversationId, actorId, null, `${names.join(', ')} joined the group`);
   }
-  return { ...added, skipped: added.error ? [] : userIds.filter((id) => !joined.includes(id)) };
+  const error =
+    added.error?.code === '23505' ? { message: 'One of these people is a member already.' } : added.error;
+  return { ...added, error, skipped: added.error ? [] : userIds.filter((id) => !joined.includes(id)) };
 }
 
 export async function setMemberRole(
@@ -130,14 +139,9 @@ export async function emitSystemMessage(
   subtype: 'role' | 'removed' | 'rename' | 'protect' | null,
   content: string,
 ): Promise<void> {
-  const plain = { conversation_id: conversationId, sender_id: senderId, content };
-  try {
-    const { error } = await supabase.from('messages').insert({ ...plain, is_system: true, subtype });
-    // An older database lacks one of the columns.
-    const missing = ['subtype', 'is_system'].find((column) => error?.message.includes(column));
-    if (missing && isMissingColumn(error))
-      await supabase.from('messages').insert({ ...plain, ...(missing === 'subtype' && { is_system: true }) });
-  } catch {}
+  await supabase
+    .from('messages')
+    .insert({ conversation_id: conversationId, sender_id: senderId, content, is_system: true, subtype });
 }
 
 export async function getName(userId: string): Promise<string> {

@@ -1,6 +1,6 @@
 import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
-import { getUsersByIds, type UserBrief } from '@/queries/people/people';
+import { listUsers, type UserBrief } from '@/queries/people/people';
 
 /** Who follows and likes a profile, and what I have to do with that. */
 export interface ProfileSocial {
@@ -62,7 +62,5 @@ export async function listFollowPeople(userId: string, list: FollowList, most = 
         : supabase.from('user_follows').select('id:followee_id').eq('follower_id', userId);
     return follows.order('created_at', newest).limit(most);
   };
-  const data = await unwrap(read());
-  const people = await getUsersByIds(data.map(({ id }) => id));
-  return data.flatMap(({ id }) => people[id] ?? []);
+  return listUsers((await unwrap(read())).map(({ id }) => id));
 }

@@ -22,7 +22,10 @@ export const listHighlights = (userId: string): Promise<StoryHighlightRow[]> =>
 
 /** A new highlight goes last. */
 export async function addHighlight(me: string, url: string, type: 'image' | 'video', title: string) {
-  const position = ((await listHighlights(me)).at(-1)?.position ?? -1) + 1;
+  const pinned = await listHighlights(me);
+  // An earlier try arrived, and only its answer was lost.
+  if (pinned.some(({ media_url }) => media_url === url)) return { error: null };
+  const position = (pinned.at(-1)?.position ?? -1) + 1;
   return supabase
     .from('story_highlights')
     .insert({ user_id: me, media_url: url, media_type: type, title: title.trim() || null, position });

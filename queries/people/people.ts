@@ -1,4 +1,5 @@
 import { slices } from '@/lib/backend/pages';
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
 import { onUserChange } from '@/lib/user/userStore';
@@ -44,13 +45,20 @@ interface Failure {
 const BRIEF = 'id, username, display_name, avatar_url';
 const FOUND_AT_MOST = 20;
 
+const readBriefs = (ids: readonly string[]) => supabase.from('users').select(BRIEF).in('id', ids);
+
 /** Short records by id; people who can't be read are missing. */
 export async function getUsersByIds(ids: readonly string[]): Promise<Record<string, UserBrief>> {
-  const answers = await Promise.all(
-    slices([...new Set(ids)]).map((part) => supabase.from('users').select(BRIEF).in('id', part)),
-  );
+  const answers = await Promise.all(slices([...new Set(ids)]).map(readBriefs));
   const people = answers.flatMap(({ data }) => (data ?? []) as UserBrief[]);
   return Object.fromEntries(people.map((person) => [person.id, person]));
+}
+
+/** For a list that is made of nothing else: in the order given, and a failed read throws. */
+export async function listUsers(ids: readonly string[]): Promise<UserBrief[]> {
+  const parts = await Promise.all(slices(ids).map((part) => unwrap(readBriefs(part))));
+  const people = new Map(parts.flat().map((person) => [person.id, person]));
+  return ids.flatMap((id) => people.get(id) ?? []);
 }
 
 /** People whose name fits, best first as the backend ranks them. */

@@ -40,20 +40,23 @@ export async function setLastSeenTo(userId: string, audience: PrivacyAudience) {
   return answer;
 }
 
+function isHiding(): boolean {
+  const { hide_online_status, show_last_seen, availability_status } = getPrefs();
+  return hide_online_status || show_last_seen === false || availability_status === 'invisible';
+}
+
 /** Who hides their last visit from anybody is shown online to nobody. Nor is somebody of whom that isn't known. */
 export async function mayShowOnline(me: string): Promise<boolean> {
-  const allowed = () => !getPrefs().hide_online_status && getPrefs().show_last_seen !== false;
   // Asked twice, since the setting may change while the answer is on its way.
-  return allowed() && (await getLastSeenTo(me).catch(() => null)) === 'everyone' && allowed();
+  return !isHiding() && (await getLastSeenTo(me).catch(() => null)) === 'everyone' && !isHiding();
 }
 
 /** Calls back whenever `mayShowOnline` may have another answer. */
 export function onVisibilityChange(listener: () => void): () => void {
-  const hiding = () => `${getPrefs().hide_online_status} ${getPrefs().show_last_seen}`;
-  let known = hiding();
+  let known = isHiding();
   const stop = prefsRecord.subscribe(() => {
-    if (known === hiding()) return;
-    known = hiding();
+    if (known === isHiding()) return;
+    known = isHiding();
     listener();
   });
   audienceListeners.add(listener);

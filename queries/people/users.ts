@@ -190,10 +190,7 @@ export async function getOwnProfile(me: string): Promise<OwnProfile | null> {
     'status_text, availability_emoji, availability_message',
     ...Object.keys(DEFAULT_EXTENDED_PROFILE),
   ];
-  const data = await unwrap(supabase.from('my_user').select(columns.join(', ')).eq('id', me).maybeSingle());
-  if (!data) return null;
-  const filled = Object.entries(data).filter(([, value]) => value !== null);
-  return { ...DEFAULT_EXTENDED_PROFILE, ...(data as object), ...Object.fromEntries(filled) } as OwnProfile;
+  return unwrap(supabase.from('my_user').select(columns.join(', ')).eq('id', me).maybeSingle<OwnProfile>());
 }
 
 /** Saves the basic profile. The row exists since the sign-up. */

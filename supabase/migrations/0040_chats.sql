@@ -161,10 +161,15 @@ begin
   return query
     select c.id, c.created_by
     from public.conv_members m join public.conversations c on c.id = m.conversation_id
-    where m.user_id = auth.uid() and c.type in ('group', 'channel') and (m.role = 'admin' or c.created_by = m.user_id);
+    where m.user_id = auth.uid() and c.type in ('group', 'channel') and (m.role = 'admin' or c.created_by = m.user_id)
+      and not exists (
+        select from public.user_bans b
+        where b.user_id = m.user_id and b.conversation_id = c.id and (b.expires_at is null or b.expires_at > now())
+      );
 end $$;
 comment on function public.my_admin_conversations() is
-  'The groups and channels that the caller runs: as an admin, or as the owner whatever the member row says.';
+  'The groups and channels that the caller runs: as an admin, or as the owner whatever the member row says. '
+  'A ban from the chat suspends that.';
 grant execute on function public.my_admin_conversations() to authenticated;
 
 create function public.my_member_lists() returns table (conversation_id uuid, everyone_listed boolean)
@@ -197,7 +202,7 @@ create function public.takes_part(conversation uuid) returns boolean
 language plpgsql stable security definer set search_path = ''
 as $$
 begin
-  return public.is_conv_member(conversation) and not exists (
+  return public.is_conv_member(conversation) and not public.banned_from(conversation, auth.uid()) and not exists (
     select from public.conversations c
     join public.conv_members m on m.conversation_id = c.id
     join public.blocks b on (b.blocker_id, b.blocked_id) in ((m.user_id, auth.uid()), (auth.uid(), m.user_id))
@@ -205,7 +210,7 @@ begin
   );
 end $$;
 comment on function public.takes_part(uuid) is
-  'The caller is a member, and in a direct chat neither has blocked the other.';
+  'The caller is a member who isn''t banned, and in a direct chat neither has blocked the other.';
 grant execute on function public.takes_part(uuid) to authenticated;
 
 create function public.is_conv_admin(conversation uuid) returns boolean
@@ -230,7 +235,7 @@ as $$
   select exists (
     select from public.conversations c join public.conv_members me on me.conversation_id = c.id
     where c.id = conversation and c.type in ('group', 'channel') and me.user_id = auth.uid()
-      and member <> me.user_id and member is distinct from c.created_by
+      and member <> me.user_id and member is distinct from c.created_by and public.takes_part(c.id)
       and (c.created_by = me.user_id or me.role = 'admin' and not exists (
         select from public.conv_members o where o.conversation_id = c.id and o.user_id = c.created_by
       ))
@@ -588,7 +593,7 @@ begin
   elsif me is not null then
     runs := public.is_conv_admin(chat.id);
     if not runs and not (
-      chat.type = 'group' and public.is_conv_member(chat.id) and coalesce(chat.can_add_members, 'all') = 'all'
+      chat.type = 'group' and public.takes_part(chat.id) and coalesce(chat.can_add_members, 'all') = 'all'
       and not coalesce(chat.disable_member_invites, false) and not coalesce(chat.join_requires_approval, false)
     ) then
       raise exception 'Only admins can add people here.' using errcode = 'insufficient_privilege';
@@ -615,6 +620,10 @@ begin
 
   if chat.max_members <= (select count(*) from public.conv_members m where m.conversation_id = chat.id) then
     raise exception 'This % is full.', chat.type using errcode = 'insufficient_privilege';
+  end if;
+  -- An owner who comes back runs the chat again, also for all that goes by the role alone.
+  if new.user_id = chat.created_by then
+    new.role := 'admin';
   end if;
   return new;
 end $$;
@@ -727,8 +736,9 @@ begin
   if current_user not in ('anon', 'authenticated') then
     return new;
   end if;
-  if old.type = 'dm' and not public.takes_part(old.id) then
-    raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
+  if not public.takes_part(old.id) then
+    raise exception '%', case old.type when 'dm' then 'You can''t message this person.' else 'You are banned from this chat.' end
+      using errcode = 'insufficient_privilege';
   end if;
   changed := array(
     select key from jsonb_each(to_jsonb(new)) n join jsonb_each(to_jsonb(old)) o using (key)

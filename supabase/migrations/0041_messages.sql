@@ -370,6 +370,7 @@ begin
     if not exists (
       select from public.conv_members m where m.conversation_id = chat.id and m.user_id = new.sender_id
         and (m.role = 'admin' or chat.created_by = m.user_id) and chat.type in ('group', 'channel')
+        and not public.banned_from(chat.id, m.user_id)
     ) then
       if not public.takes_part(chat.id) then
         raise exception 'You are not in this chat.' using errcode = 'insufficient_privilege';
@@ -508,7 +509,7 @@ language plpgsql security definer set search_path = ''
 as $$
 begin
   if not public.takes_part(old.conversation_id) then
-    raise exception 'You can''t message this person.' using errcode = 'insufficient_privilege';
+    raise exception '%', public.post_refusal(old.conversation_id, auth.uid()) using errcode = 'insufficient_privilege';
   end if;
   if char_length(new.content) > 100000 then
     raise exception 'This message is too long.' using errcode = 'check_violation';

@@ -284,7 +284,7 @@ as $$
     'i_follow', exists (select from public.user_follows where follower_id = auth.uid() and followee_id = p_user),
     'follows_me', exists (select from public.user_follows where follower_id = p_user and followee_id = auth.uid()),
     'i_like', exists (select from public.profile_likes where liker_id = auth.uid() and user_id = p_user)
-  );
+  ) where public.may_know(p_user, auth.uid());
 $$;
 grant execute on function public.profile_social(uuid) to authenticated;
 

@@ -90,7 +90,7 @@ as $$
   select case when room.conversation_id is null then room.host_id = person else exists (
     select from public.conv_members m
     where m.conversation_id = room.conversation_id and m.user_id = person and m.role = 'admin'
-  ) end
+  ) and not public.banned_from(room.conversation_id, person) end
 $$;
 
 create function public.welcome_in_room(room public.voice_rooms, person uuid) returns boolean
@@ -101,7 +101,7 @@ as $$
     where (b.blocker_id, b.blocked_id) in ((room.host_id, person), (person, room.host_id))
   ) else exists (
     select from public.conv_members m where m.conversation_id = room.conversation_id and m.user_id = person
-  ) end
+  ) and not public.banned_from(room.conversation_id, person) end
 $$;
 comment on function public.welcome_in_room(public.voice_rooms, uuid) is
   'A chat''s room is for its members; any other for all between whom and the host there is no block.';

@@ -29,6 +29,11 @@ alter table public.join_requests
   add foreign key (invite_link_id) references public.conv_invite_links on delete set null;
 create index on public.join_requests (invite_link_id) where invite_link_id is not null;
 
+create table public.issued_invite_tokens (token text primary key);
+comment on table public.issued_invite_tokens is
+  'A token that a link has or had. It outlasts link and chat: main tokens are made by phones, and whoever could take '
+  'an old one would lead everybody who still holds it into their own group.';
+
 create table public.conv_member_tags (
   conversation_id uuid not null,
   user_id uuid not null,
@@ -43,6 +48,7 @@ comment on table public.conv_member_tags is 'A word or two beside a member''s na
 -- Rules
 
 alter table public.conv_invite_links enable row level security;
+alter table public.issued_invite_tokens enable row level security;
 alter table public.conv_member_tags enable row level security;
 
 grant select, delete on public.conv_invite_links to authenticated;
@@ -82,7 +88,6 @@ create function public.find_invite(p_token text)
 returns table (conversation_id uuid, link_id uuid, status text, requires_approval boolean)
 language sql stable security definer set search_path = ''
 as $$
-  -- These tokens are made here, main ones by phones: nobody may lead another group's guests to their own.
   select c.id, l.id, case
       when l.revoked_at is not null then 'revoked'
       when l.expires_at <= now() then 'expired'
@@ -174,7 +179,7 @@ declare
   wanted text := left(btrim(p_tag), 16);
 begin
   if not runs and (
-    p_user is distinct from auth.uid() or not public.is_conv_member(p_conv)
+    p_user is distinct from auth.uid() or not public.takes_part(p_conv)
     or not exists (select from public.conversations c where c.id = p_conv and c.member_tags_self)
   ) then
     raise exception 'Only admins can set tags here.' using errcode = 'insufficient_privilege';
@@ -198,6 +203,22 @@ comment on function public.set_member_tag(uuid, uuid, text) is 'Sets a tag, or r
 grant execute on function public.set_member_tag(uuid, uuid, text) to authenticated;
 
 -- Triggers
+
+create function public.issue_token() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  insert into public.issued_invite_tokens values (to_jsonb(new) ->> tg_argv[0]) on conflict do nothing;
+  if not found then
+    raise exception 'This link was in use before. Make a new one.' using errcode = 'insufficient_privilege';
+  end if;
+  return null;
+end $$;
+create trigger issue_token after update of invite_token on public.conversations for each row
+  when (new.invite_token is not null and new.invite_token is distinct from old.invite_token)
+  execute function public.issue_token('invite_token');
+create trigger issue_token after insert on public.conv_invite_links
+  for each row execute function public.issue_token('token');
 
 create function public.count_invite() returns trigger
 language plpgsql security definer set search_path = ''

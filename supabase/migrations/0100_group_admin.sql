@@ -130,7 +130,9 @@ declare
   granted record;
 begin
   -- Whoever makes a group is its first member without joining it.
-  if new.role = 'admin' and new.user_id = auth.uid() then
+  if new.role = 'admin' and new.user_id = auth.uid() and not exists (
+    select from public.conv_audit_log l where l.target_id = new.user_id and l.conversation_id = new.conversation_id
+  ) then
     return null;
   end if;
   select l.name as link_name into granted

@@ -74,10 +74,10 @@ as $$
   from public.conv_members m
   join public.conversations c on c.id = m.conversation_id
   cross join lateral (select m.role = 'admin' or c.created_by is not distinct from m.user_id) as my (runs)
-  where m.user_id = auth.uid()
+  where m.user_id = auth.uid() and not public.banned_from(c.id, m.user_id)
 $$;
 comment on function public.my_wikis() is
-  'The wikis that the caller reads. In a group every member writes too; in a direct chat nobody.';
+  'The wikis that the caller takes part in. In a group every member writes too; in a direct chat nobody.';
 grant execute on function public.my_wikis() to authenticated;
 
 alter table public.wiki_categories enable row level security;
@@ -126,7 +126,9 @@ grant select, delete, insert (page_id, user_id, body) on public.wiki_page_commen
 create policy "comments on readable pages" on public.wiki_page_comments for select to authenticated
   using (exists (select from public.wiki_pages p where p.id = page_id));
 create policy "every member comments" on public.wiki_page_comments for insert to authenticated
-  with check (user_id = (select auth.uid()) and exists (select from public.wiki_pages p where p.id = page_id));
+  with check (user_id = (select auth.uid()) and exists (
+    select from public.wiki_pages p where p.id = page_id and public.takes_part(p.conversation_id)
+  ));
 create policy "the writer and moderators delete" on public.wiki_page_comments for delete to authenticated
   using (user_id = (select auth.uid()) or exists (
     select from public.wiki_pages p join public.my_wikis() w using (conversation_id) where p.id = page_id and w.moderates

@@ -6,7 +6,7 @@ import { canPinInConversation, listPinnedMessages, pinMessage } from '@/queries/
 import { searchMyMessages } from '@/queries/chat/search';
 import { markMessageViewed, VIEW_ONCE_BUCKET, viewOnceName } from '@/queries/chat/viewOnce';
 import { getPublicChannels } from '@/queries/groups/channels';
-import { decideJoinRequest, listJoinRequests, requestToJoin } from '@/queries/groups/joinRequests';
+import { decideJoinRequest, listJoinRequests } from '@/queries/groups/joinRequests';
 import * as members from '@/queries/groups/members';
 import { getActivityFeed } from '@/queries/inbox/activity';
 import { createFolder, deleteFolder, getMyFoldersOrNull } from '@/queries/inbox/folders';
@@ -266,8 +266,7 @@ describe('groups', () => {
       chat,
     ]);
     await sql('insert into join_requests (conversation_id, user_id) values ($1, $2)', [chat, ben.id]);
-    as(stranger);
-    expect((await requestToJoin(chat, stranger.id)).error).toBeNull();
+    await stranger.client.from('join_requests').insert({ conversation_id: chat }).throwOnError();
     as(anna);
     const request = async (person: Person) =>
       (await listJoinRequests(chat))!.find((row) => row.user_id === person.id)!.id;
@@ -325,7 +324,10 @@ describe('groups', () => {
       subscriberCount: 1,
       isSubscribed: false,
     });
-    expect((await conversations.joinChannel(stranger.id, data!.id)).error).toBeNull();
+    await stranger.client
+      .from('conv_members')
+      .insert({ conversation_id: data!.id, user_id: stranger.id })
+      .throwOnError();
     expect(await find()).toMatchObject({ subscriberCount: 2, isSubscribed: true });
   });
 });

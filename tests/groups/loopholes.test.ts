@@ -169,3 +169,73 @@ test('a community and an organisation pass to an admin when their owner deletes 
   expect(await communities.getMyCommunityRole(town.id, ben.id)).toBe('owner');
   expect(await orgs.listMyOrgs()).toMatchObject([{ name: 'Club', owner_id: ben.id, role: 'owner' }]);
 });
+
+test.each([
+  ['replaced', (id: string) => invites.generateInviteToken(id)],
+  ['revoked', (id: string) => invites.revokeInviteToken(id)],
+  ['gone with its group', (id: string) => sql('delete from conversations where id = $1', [id])],
+])('old flyers lead nowhere when their link was %s', async (_how, end) => {
+  const [id, trap] = [await group(), await group()];
+  const further = await link(id);
+  const { token: main } = await invites.generateInviteToken(id);
+  await end(id);
+  await sql('delete from conv_invite_links where token = $1', [further]);
+  for (const invite_token of [main!, further]) {
+    await owner.client.from('conversations').update({ invite_token }).eq('id', trap);
+    expect((await invites.previewInvite(invite_token)).preview).toBeNull();
+  }
+});
+
+test.each(['member', 'admin'])(
+  'a banned %s reads on and does nothing else, until the ban ends',
+  async (role) => {
+    const [id, friend] = [await group(ben), await person(`friend_of_${role}`)];
+    await sql('update conv_members set role = $3 where conversation_id = $1 and user_id = $2', [
+      id,
+      ben.id,
+      role,
+    ]);
+    await set(id, `member_tags_self = true, can_edit_info = 'all', allow_member_to_pin = true`);
+    const { client } = ben;
+    const said = { conversation_id: id, sender_id: ben.id };
+    const { data } = await client
+      .from('messages')
+      .insert({ ...said, content: 'Hi' })
+      .select('id')
+      .single();
+    const message_id = data!.id;
+    const deeds = {
+      reacts: () => client.from('reactions').insert({ message_id, user_id: ben.id, emoji: '🔥' }),
+      edits: () => client.from('messages').update({ content: 'Buy now' }).eq('id', message_id),
+      pins: () => client.rpc('pin_message', { p_conversation_id: id, p_message_id: message_id }),
+      tags: () => client.rpc('set_member_tag', { p_conv: id, p_user: ben.id, p_tag: 'Buy now' }),
+      adds: () => client.from('conv_members').insert({ conversation_id: id, user_id: friend.id }),
+      renames: () => client.from('conversations').update({ name: 'Buy now' }).eq('id', id),
+      announces: () =>
+        client.from('messages').insert({ ...said, is_system: true, content: 'Somebody joined the group' }),
+      writesWiki: () =>
+        client
+          .from('wiki_pages')
+          .insert({ conversation_id: id, author_id: ben.id, slug: 'buy', title: 'Buy now' }),
+    };
+    await sql('insert into user_bans (user_id, conversation_id) values ($1, $2)', [ben.id, id]);
+    for (const [name, deed] of Object.entries(deeds)) expect.soft((await deed()).error, name).not.toBeNull();
+    expect((await client.rpc('is_conv_admin', { conversation: id })).data).toBe(false);
+    expect((await client.from('messages').select('content').eq('id', message_id)).data).toEqual([
+      { content: 'Hi' },
+    ]);
+
+    await sql('update user_bans set expires_at = now() where conversation_id = $1', [id]);
+    for (const [name, deed] of Object.entries(deeds)) expect.soft((await deed()).error, name).toBeNull();
+  },
+);
+
+test('an owner who comes back is an admin again, and the log has the return', async () => {
+  const id = await group(ben);
+  const token = await link(id);
+  await remove(id, owner);
+  await invites.joinByToken(token);
+  expect((await owner.client.rpc('chat_facts', { conv: id })).data).toMatchObject({ isAdmin: true });
+  const { data } = await owner.client.rpc('group_audit_log', { p_conv: id });
+  expect(data!.filter(({ action }) => action === 'member_joined')).toHaveLength(1);
+});

@@ -12,7 +12,6 @@ const { addCloseFriends, listCloseFriends } = await import('@/queries/people/clo
 const { addUserPhoto } = await import('@/queries/people/photos');
 const presence = await import('@/queries/people/presence');
 const { followSettings } = await import('@/services/settings/followSettings');
-const statuses = await import('@/queries/people/statuses');
 const { deleteStory, getActiveStories, viewStory } = await import('@/queries/people/stories');
 const { getStoryExtras, postStory, voteOnStoryPoll } = await import('@/queries/people/storyStickers');
 await import('@/lib/user/session');
@@ -113,27 +112,50 @@ test('others see me go and come as I change who may see me, without a restart', 
   expect(await presence.mayShowOnline('no id')).toBe(false);
 });
 
+test('who is invisible is not shown online', async () => {
+  await anna.client.from('users').update({ last_seen_to: 'everyone' }).eq('id', anna.id).throwOnError();
+  const asksAgain = vi.fn();
+  const stop = presence.onVisibilityChange(asksAgain);
+  for (const [availability_status, shown] of [
+    ['invisible', false],
+    ['busy', true],
+  ] as const) {
+    applyPrefs({ ...getPrefs(), availability_status });
+    expect(await presence.mayShowOnline(anna.id)).toBe(shown);
+  }
+  stop();
+  expect(asksAgain).toHaveBeenCalledTimes(2);
+});
+
 test('a status set by hand shows until its end; saved statuses and the history are mine alone', async () => {
   const shown = async () =>
     (await ben.client.from('users').select('live_status').eq('id', anna.id).single()).data;
   const line = async () => presence.liveStatusLine(presence.liveStatusOf(await shown()));
-  await statuses.setAvailability(anna.id, { status: 'dnd', emoji: '🎧', message: ' ', expiresInMinutes: 5 });
+  const set = (availability_status: string, availability_emoji: string | null, minutes?: number) =>
+    anna.client
+      .from('users')
+      .update({
+        availability_status,
+        availability_emoji,
+        availability_expires_at: minutes ? new Date(Date.now() + minutes * 60_000).toISOString() : null,
+      })
+      .eq('id', anna.id)
+      .throwOnError();
+  await set('dnd', '🎧', 5);
   expect(await line()).toBe('🎧 Do not disturb');
   await sql(`update users set availability_expires_at = now() - interval '1 second' where id = $1`, [
     anna.id,
   ]);
   expect(await line()).toBeNull();
-  await statuses.setAvailability(anna.id, { status: 'busy', expiresInMinutes: 0 });
+  await set('busy', null);
   expect(await line()).toBe('Busy');
-  await statuses.clearAvailability(anna.id);
+  await set('available', null);
   expect(await line()).toBeNull();
 
-  const lunch = { name: 'Lunch', status: 'away', emoji: null, message: null, duration_minutes: 30 };
-  const { data: saved } = await statuses.createStatusTemplate(anna.id, lunch);
-  await statuses.logPresenceChange(anna.id, 'busy', 'manual');
-  expect(await statuses.listStatusTemplates(anna.id)).toMatchObject([lunch]);
-  expect(await statuses.recentPresenceHistory(anna.id)).toMatchObject([{ status: 'busy' }]);
-  expect((await ben.client.from('user_status_templates').select('id')).data).toEqual([]);
-  expect((await ben.client.from('user_presence_history').select('status')).data).toEqual([]);
-  expect((await statuses.deleteStatusTemplate(saved!.id)).error).toBeNull();
+  await anna.client.from('user_status_templates').insert({ user_id: anna.id, name: 'Lunch' }).throwOnError();
+  await anna.client.from('user_presence_history').insert({ user_id: anna.id, status: 'busy' }).throwOnError();
+  for (const table of ['user_status_templates', 'user_presence_history'] as const) {
+    expect((await anna.client.from(table).select('status')).data).toHaveLength(1);
+    expect((await ben.client.from(table).select('status')).data).toEqual([]);
+  }
 });

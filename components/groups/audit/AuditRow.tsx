@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { Column, Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
@@ -7,7 +8,7 @@ import { touch } from '@/lib/look/a11y';
 import { radius, space, theme, useSurfaceColors } from '@/lib/look/theme';
 import { formatClock } from '@/lib/time/time';
 import type { AuditEntry } from '@/queries/groups/auditLog';
-import { openProfile } from '../open';
+import { lowStrength } from '../lowStrength';
 import { auditSentence, describeAudit, SYSTEM_NAME } from './describeAudit';
 
 const CATEGORY_COLORS: Record<string, string> = {
@@ -40,7 +41,7 @@ export function AuditRow({ entry, first, last }: { entry: AuditEntry; first: boo
             return (
               <Text
                 key={index}
-                onPress={userId ? () => openProfile(userId) : undefined}
+                onPress={userId ? () => openPerson(userId) : undefined}
                 style={[styles.name, !!userId && { color: colors.accent }]}
               >
                 {name}
@@ -73,9 +74,9 @@ function Face({ entry, color }: { entry: AuditEntry; color: string }) {
         accessible
         accessibilityRole="image"
         accessibilityLabel={SYSTEM_NAME}
-        style={[styles.system, { backgroundColor: `${color}${dark ? '33' : '1A'}` }]}
+        style={[styles.system, { backgroundColor: lowStrength(color, dark).ground }]}
       >
-        <Ionicons name="shield-half-outline" size={20} color={dark ? theme.white : color} />
+        <Ionicons name="shield-half-outline" size={20} color={lowStrength(color, dark).icon} />
       </View>
     );
   }
@@ -85,7 +86,7 @@ function Face({ entry, color }: { entry: AuditEntry; color: string }) {
       accessibilityRole="button"
       accessibilityLabel={`Open ${name}'s profile`}
       hitSlop={touch(4)}
-      onPress={() => openProfile(id)}
+      onPress={() => openPerson(id)}
     >
       <Avatar url={url} name={name} size={40} />
     </Pressable>

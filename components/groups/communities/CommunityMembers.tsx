@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
@@ -17,7 +18,6 @@ import {
   removeCommunityMember,
   setCommunityMemberRole,
 } from '@/queries/groups/communities';
-import { openProfile } from '../open';
 import { PagePart, PartNote } from '../PagePart';
 import { type Community, communityKey } from './community';
 
@@ -81,9 +81,9 @@ function MemberRow({ member, community }: { member: CommunityMember; community: 
   };
   const press = () => {
     const removable = userId !== me && role !== 'owner' && (isOwner || (isAdmin && role !== 'admin'));
-    if (!removable) return openProfile(userId);
+    if (!removable) return openPerson(userId);
     const actions: (ActionSheetAction | false)[] = [
-      { label: 'View profile', icon: 'person-outline', onPress: () => openProfile(userId) },
+      { label: 'View profile', icon: 'person-outline', onPress: () => openPerson(userId) },
       isOwner && {
         label: role === 'admin' ? 'Make member' : 'Make admin',
         icon: 'shield-outline',

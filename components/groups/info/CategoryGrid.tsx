@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-na
 import { a11yHint } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { READABLE_WIDTH, radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { lowStrength } from '../lowStrength';
 
 export interface GridTile {
   id: string;
@@ -48,8 +49,8 @@ export function CategoryGrid({ tiles }: { tiles: GridTile[] }) {
             pressed && styles.pressed,
           ]}
         >
-          <View style={[styles.icon, { backgroundColor: `${color}${colors.dark ? '33' : '1A'}` }]}>
-            <Ionicons name={icon} size={24} color={colors.dark ? '#FFFFFF' : color} />
+          <View style={[styles.icon, { backgroundColor: lowStrength(color, colors.dark).ground }]}>
+            <Ionicons name={icon} size={24} color={lowStrength(color, colors.dark).icon} />
           </View>
           <Text numberOfLines={2} style={[styles.label, { color: colors.text }]}>
             {label}

@@ -4,12 +4,14 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from '@/components/ui/IconButton';
+import { SheetHandle } from '@/components/ui/Sheet';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 import { OverFrame } from '@/platform/overFrame';
+import { lowStrength } from '../lowStrength';
 
 const OPEN_MS = 220;
 const CLOSE_MS = 170;
@@ -74,9 +76,10 @@ export function CategorySheet(props: CategorySheetProps) {
               { backgroundColor: colors.sheet, transform: [{ translateY }] },
             ]}
           >
+            <SheetHandle />
             <View style={styles.header}>
-              <View style={[styles.icon, { backgroundColor: `${color}${colors.dark ? '33' : '1A'}` }]}>
-                <Ionicons name={icon} size={20} color={colors.dark ? '#FFFFFF' : color} />
+              <View style={[styles.icon, { backgroundColor: lowStrength(color, colors.dark).ground }]}>
+                <Ionicons name={icon} size={20} color={lowStrength(color, colors.dark).icon} />
               </View>
               <Text
                 accessibilityRole="header"
@@ -118,15 +121,15 @@ const styles = StyleSheet.create({
   panel: {
     width: '100%',
     maxWidth: 680,
-    maxHeight: '92%',
+    maxHeight: '88%',
     borderTopLeftRadius: radius.l,
     borderTopRightRadius: radius.l,
     overflow: 'hidden',
   },
-  tall: { height: '92%' },
+  tall: { height: '88%' },
   // The first section brings its own distance.
   body: { paddingHorizontal: space.l, marginTop: -space.l },
-  header: { flexDirection: 'row', alignItems: 'center', gap: space.m, padding: space.l },
+  header: { flexDirection: 'row', alignItems: 'center', gap: space.m, padding: space.l, paddingTop: 0 },
   icon: { width: 36, height: 36, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   title: { ...type.title, fontWeight: '700', flex: 1 },
   close: {

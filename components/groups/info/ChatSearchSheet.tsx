@@ -10,6 +10,7 @@ import { TextField } from '@/components/ui/TextField';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { personName } from '@/lib/user/personName';
 import { CONVERSATION_SEARCH_LIMIT, type ConversationHit, searchConversation } from '@/queries/chat/search';
 import { isAboveChat } from '@/services/start/navigation';
 import { CategorySheet } from './CategorySheet';
@@ -65,8 +66,8 @@ function ChatSearch() {
     if (isAboveChat(navigation, id) && jumpInOpenChat(id, hit.id)) return router.back();
     router.push({
       pathname: '/(app)/chat/[id]',
-      params: { id, title: nameOfGroup({ chat }), msg: hit.id, convType: chat.type },
-    } as never);
+      params: { id, title: nameOfGroup({ chat }), msg: hit.id, convType: chat.type ?? undefined },
+    });
   };
 
   return (
@@ -87,7 +88,8 @@ function ChatSearch() {
         keyboardShouldPersistTaps="handled"
         renderItem={({ item }) => (
           <MessageHit
-            person={item.sender_id === me && item.users ? { ...item.users, display_name: 'You' } : item.users}
+            person={item.users}
+            called={item.sender_id === me ? 'You' : personName(item.users, 'Member')}
             text={item.content ?? ''}
             lines={2}
             at={item.created_at}

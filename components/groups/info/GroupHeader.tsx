@@ -1,12 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { ChatAvatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { type QuickAction, QuickActions } from '@/components/ui/QuickActions';
 import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
-import { applyMute, changePhoto, openInviteLink, openMuteMenu, rename } from './groupActions';
+import { applyMute, changePhoto, openInviteLink, openMuteMenu, openPage, rename } from './groupActions';
 import { countLabel, groupRights } from './groupRights';
 import { isMuted, nameOfGroup, useGroup, useGroupStore } from './groupStore';
 
@@ -83,18 +82,12 @@ function Picture({ isAdmin }: { isAdmin: boolean }) {
 }
 
 function Actions() {
-  const router = useRouter();
   const { show } = useActionSheet();
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { isAdmin, addsMembers } = groupRights(group);
-  const tools = { group: store, router, show };
+  const tools = { group: store, show };
   const muted = isMuted(group);
-  const open = (route: string) => () =>
-    router.push({
-      pathname: `/(app)/${route}`,
-      params: { id: group.id, title: nameOfGroup(group) },
-    } as never);
 
   const actions: (QuickAction | false)[] = [
     addsMembers && {
@@ -102,7 +95,7 @@ function Actions() {
       label: 'Add',
       icon: 'person-add-outline',
       accessibilityLabel: 'Add members',
-      onPress: open('add-members/[id]'),
+      onPress: () => openPage(store, 'add-members'),
     },
     isAdmin && {
       key: 'invite',
@@ -130,7 +123,7 @@ function Actions() {
       label: 'Media',
       icon: 'images-outline',
       accessibilityLabel: 'Shared media',
-      onPress: open('shared-media/[id]'),
+      onPress: () => openPage(store, 'shared-media'),
     },
   ];
   return (

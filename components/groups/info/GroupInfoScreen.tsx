@@ -1,4 +1,4 @@
-import { Stack, useIsFocused, useRouter } from 'expo-router';
+import { Stack, useIsFocused } from 'expo-router';
 import { useLayoutEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { InviteQrModal } from '@/components/groups/invites/InviteQrModal';
@@ -66,7 +66,6 @@ function GroupPage<Answer>({ load }: { load: Load<Answer> }) {
 }
 
 function GroupDetails() {
-  const router = useRouter();
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const [reporting, setReporting] = useState(false);
@@ -90,7 +89,7 @@ function GroupDetails() {
           icon="exit-outline"
           title={kind === 'channel' ? 'Unsubscribe' : 'Leave group'}
           destructive
-          onPress={() => askLeave({ group: store, router })}
+          onPress={() => askLeave(store)}
         />
         <Row icon="flag-outline" title={`Report ${kind}`} destructive onPress={() => setReporting(true)} />
       </Section>

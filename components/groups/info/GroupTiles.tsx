@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { disappearingLabel } from '@/lib/chat/disappearing';
@@ -7,9 +6,9 @@ import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { DEFAULT_CONV_FEATURES } from '@/queries/chat/convFeatures';
 import type { GroupChat } from '@/queries/groups/groupInfo';
 import { CategoryGrid, type GridTile } from './CategoryGrid';
-import { openMuteMenu } from './groupActions';
+import { type GroupPage, openMuteMenu, openPage } from './groupActions';
 import { groupRights } from './groupRights';
-import { type GroupCategory, isMuted, nameOfGroup, useGroup, useGroupStore } from './groupStore';
+import { type GroupCategory, isMuted, useGroup, useGroupStore } from './groupStore';
 import { slowModeLabel } from './PermissionSettings';
 
 export const CATEGORIES: Record<GroupCategory, { title: string; icon: IconName; color: string }> = {
@@ -34,11 +33,10 @@ const hasOwnLook = ({ theme_color, background_image_url, bubble_radius }: GroupC
 
 /** The ways to what is in a group, and for its admins to its settings. */
 export function GroupTiles() {
-  const router = useRouter();
   const { show } = useActionSheet();
   const store = useGroupStore();
   const group = useGroup((state) => state);
-  const { chat, id } = group;
+  const { chat } = group;
   const { isAdmin } = groupRights(group);
   const isChannel = chat.type === 'channel';
 
@@ -50,17 +48,13 @@ export function GroupTiles() {
     hint,
     onPress: () => store.setState({ category }),
   });
-  const page = (route: string, label: string, icon: IconName, color: string, hint: string): GridTile => ({
+  const page = (route: GroupPage, label: string, icon: IconName, color: string, hint: string): GridTile => ({
     id: route,
     label,
     icon,
     color,
     hint,
-    onPress: () =>
-      router.push({
-        pathname: `/(app)/${route}`,
-        params: { id, title: nameOfGroup(group), type: chat.type },
-      } as never),
+    onPress: () => openPage(store, route),
   });
   const count = Math.max(group.memberCount, group.members.length);
 
@@ -73,8 +67,8 @@ export function GroupTiles() {
             groupRights(group).countHidden ? null : count.toLocaleString(),
             isChannel ? 'Shows the subscribers' : 'Shows the members and their roles',
           ),
-          page('pinned-messages/[id]', 'Pinned messages', 'pin', '#F59E0B', 'Opens the pinned messages'),
-          page('wiki/group/[id]', 'Wiki', 'book', '#16A34A', 'Opens the shared wiki pages'),
+          page('pinned-messages', 'Pinned messages', 'pin', '#F59E0B', 'Opens the pinned messages'),
+          page('wiki/group', 'Wiki', 'book', '#16A34A', 'Opens the shared wiki pages'),
           {
             id: 'notifications',
             label: 'Notifications',
@@ -82,7 +76,7 @@ export function GroupTiles() {
             color: '#EF4444',
             status: isMuted(group) ? 'Muted' : 'On',
             hint: 'Mute or unmute this chat',
-            onPress: () => openMuteMenu({ group: store, router, show }),
+            onPress: () => openMuteMenu({ group: store, show }),
           },
         ]}
       </Part>
@@ -106,9 +100,9 @@ export function GroupTiles() {
               'Timer, welcome message and rules',
             ),
             sheet('look', hasOwnLook(chat) ? 'Custom' : 'Default', 'Theme colour, background and bubbles'),
-            page('group-stats/[id]', 'Statistics', 'stats-chart', '#0EA5E9', 'Opens the statistics'),
+            page('group-stats', 'Statistics', 'stats-chart', '#0EA5E9', 'Opens the statistics'),
             page(
-              'audit-log/[id]',
+              'audit-log',
               'Recent actions',
               'time',
               '#475569',

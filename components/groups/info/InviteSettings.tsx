@@ -1,10 +1,9 @@
-import { useRouter } from 'expo-router';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { Row, Section } from '@/components/ui/Row';
 import { formatCalendarDate } from '@/lib/time/time';
 import { setInviteExpiration, setInviteSlug } from '@/queries/chat/convFeatures';
-import { change, closePrompt, type GroupTools, openInviteLink, patchFeature } from './groupActions';
-import { type GroupStore, nameOfGroup, useGroup, useGroupStore } from './groupStore';
+import { change, closePrompt, type GroupTools, openInviteLink, openPage, patchFeature } from './groupActions';
+import { type GroupStore, useGroup, useGroupStore } from './groupStore';
 
 const HOUR = 3_600_000;
 
@@ -22,7 +21,7 @@ const VISIBILITIES = [
   ['secret', 'Secret', 'Only by invitation'],
 ] as const;
 
-function chooseExpiry({ group, show }: Pick<GroupTools, 'group' | 'show'>) {
+function chooseExpiry({ group, show }: GroupTools) {
   const now = Date.now();
   show({
     title: 'Invite link expiration',
@@ -60,18 +59,12 @@ function editHandle(group: GroupStore) {
 
 /** The ways in: links, the handle, and who has to agree. */
 export function InviteSettings() {
-  const router = useRouter();
   const { show } = useActionSheet();
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { chat, inviteToken } = group;
   const expiry = chat.invite_token_expires_at;
   const visibility = VISIBILITIES.find(([value]) => value === chat.group_visibility) ?? VISIBILITIES[0];
-  const open = (route: string) => () =>
-    router.push({
-      pathname: `/(app)/${route}`,
-      params: { id: group.id, title: nameOfGroup(group) },
-    } as never);
   const chooseVisibility = () =>
     show({
       title: `${chat.type === 'channel' ? 'Channel' : 'Group'} visibility`,
@@ -89,7 +82,7 @@ export function InviteSettings() {
           icon="link"
           title="Invite link"
           value={inviteToken ? 'Active' : 'Off'}
-          onPress={() => openInviteLink({ group: store, router, show })}
+          onPress={() => openInviteLink({ group: store, show })}
         />
         {inviteToken && (
           <Row
@@ -106,7 +99,11 @@ export function InviteSettings() {
             onPress={() => chooseExpiry({ group: store, show })}
           />
         )}
-        <Row icon="albums-outline" title="More invite links" onPress={open('invite-links/[id]')} />
+        <Row
+          icon="albums-outline"
+          title="More invite links"
+          onPress={() => openPage(store, 'invite-links')}
+        />
         {chat.type === 'group' && (
           <Row
             icon="at"
@@ -124,7 +121,11 @@ export function InviteSettings() {
           onChange={(on) => patchFeature(store, { join_requires_approval: on })}
         />
         {chat.join_requires_approval && (
-          <Row icon="hourglass-outline" title="Pending join requests" onPress={open('join-requests/[id]')} />
+          <Row
+            icon="hourglass-outline"
+            title="Pending join requests"
+            onPress={() => openPage(store, 'join-requests')}
+          />
         )}
         {chat.type === 'group' && (
           <Row

@@ -35,9 +35,7 @@ const askColor = (group: GroupStore) =>
     },
   });
 
-type Tools = Pick<GroupTools, 'group' | 'show'>;
-
-function chooseColor({ group, show }: Tools) {
+function chooseColor({ group, show }: GroupTools) {
   const now = group.getState().chat.theme_color?.toUpperCase();
   const actions: ActionSheetAction[] = COLORS.map(([label, color]) => ({
     label,
@@ -70,7 +68,7 @@ const askPictureLink = (group: GroupStore) =>
     },
   });
 
-function chooseBackground({ group, show }: Tools) {
+function chooseBackground({ group, show }: GroupTools) {
   const { chat } = group.getState();
   const upload = async () => {
     const url = await uploadPicture(group);
@@ -107,7 +105,11 @@ export function LookSettings() {
         icon="color-palette-outline"
         iconColor={chat.theme_color ?? undefined}
         title="Theme colour"
-        value={COLORS.find(([, color]) => color === chat.theme_color)?.[0] ?? chat.theme_color ?? 'Default'}
+        value={
+          COLORS.find(([, color]) => color === chat.theme_color?.toUpperCase())?.[0] ??
+          chat.theme_color ??
+          'Default'
+        }
         onPress={() => chooseColor({ group, show })}
       />
       <Row

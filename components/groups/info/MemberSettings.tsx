@@ -1,12 +1,11 @@
-import { useRouter } from 'expo-router';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
 import { type ConvFeatures, setMaxMembers } from '@/queries/chat/convFeatures';
 import { setSelfTagsAllowed } from '@/queries/groups/memberTags';
-import { change, closePrompt, patchFeature } from './groupActions';
+import { change, closePrompt, openPage, patchFeature } from './groupActions';
 import { groupRights } from './groupRights';
-import { type GroupStore, nameOfGroup, useGroup, useGroupStore } from './groupStore';
+import { type GroupStore, useGroup, useGroupStore } from './groupStore';
 
 type ListVisibility = ConvFeatures['member_list_visibility'];
 
@@ -41,18 +40,12 @@ function editCap(group: GroupStore) {
 
 /** Who comes in, who is listed, and who decides about that. */
 export function MemberSettings() {
-  const router = useRouter();
   const { show } = useActionSheet();
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { chat } = group;
   const rights = groupRights(group);
   const isGroup = chat.type === 'group';
-  const open = (route: string) => () =>
-    router.push({
-      pathname: `/(app)/${route}`,
-      params: { id: group.id, title: nameOfGroup(group) },
-    } as never);
 
   const roles = (
     <Row
@@ -84,11 +77,17 @@ export function MemberSettings() {
     });
   return (
     <Section>
-      {isGroup && <Row icon="person-add-outline" title="Add members" onPress={open('add-members/[id]')} />}
-      {chat.join_requires_approval && (
-        <Row icon="hourglass-outline" title="Pending join requests" onPress={open('join-requests/[id]')} />
+      {isGroup && (
+        <Row icon="person-add-outline" title="Add members" onPress={() => openPage(store, 'add-members')} />
       )}
       {roles}
+      {chat.join_requires_approval && (
+        <Row
+          icon="hourglass-outline"
+          title="Pending join requests"
+          onPress={() => openPage(store, 'join-requests')}
+        />
+      )}
       {isGroup && (
         <Row
           icon="pricetag-outline"

@@ -1,18 +1,18 @@
-import { useRouter } from 'expo-router';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { MemberTag } from '@/components/ui/MemberTag';
 import { Row } from '@/components/ui/Row';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { personName } from '@/lib/user/personName';
 import type { GroupMember } from '@/queries/groups/members';
-import { openProfile } from '../open';
 import { countLabel, groupRights, inOrder, memberRights } from './groupRights';
 import { useGroup, useGroupStore } from './groupStore';
 import { MemberSettings } from './MemberSettings';
-import { memberName, openMemberActions } from './memberActions';
+import { openMemberActions } from './memberActions';
 
 /** Everybody in the group, with what I may do about them; above them who may come in and who sees the list. */
 export function MembersSheet({ reload }: { reload: () => Promise<unknown> }) {
@@ -65,18 +65,17 @@ function ListFooter() {
 }
 
 function MemberRow({ member, reload }: { member: GroupMember; reload: () => Promise<unknown> }) {
-  const router = useRouter();
   const { show } = useActionSheet();
   const colors = useSurfaceColors();
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { user_id: id, users: person, role } = member;
   const isMe = id === group.me;
-  const name = memberName(member);
+  const name = personName(person, 'Member');
   const tag = group.tags[id];
   const rights = memberRights(group, member);
   const badge = id === group.chat.created_by ? 'Owner' : role === 'admin' ? 'Admin' : null;
-  const act = () => openMemberActions({ group: store, router, show }, member, reload);
+  const act = () => openMemberActions({ group: store, show }, member, reload);
   return (
     <Row
       title={isMe ? `${name} (you)` : name}
@@ -84,7 +83,7 @@ function MemberRow({ member, reload }: { member: GroupMember; reload: () => Prom
       oneLine
       leading={<Avatar url={person?.avatar_url} name={name} size={44} />}
       accessibilityLabel={[name, isMe && 'you', badge?.toLowerCase()].filter(Boolean).join(', ')}
-      onPress={() => openProfile(id)}
+      onPress={() => openPerson(id)}
       onLongPress={(isMe ? rights.tag : rights.tag || rights.role || rights.remove) ? act : undefined}
       accessory={
         <View style={styles.end}>

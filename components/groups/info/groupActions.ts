@@ -1,4 +1,4 @@
-import type { ImperativeRouter } from 'expo-router';
+import { router } from 'expo-router';
 import type { ActionSheetSpec } from '@/components/ui/ActionSheet';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { inboxChanged } from '@/lib/chat/chatEvents';
@@ -31,7 +31,6 @@ const YEAR = 365 * 24 * HOUR;
 /** What the actions of a group's information need around them. */
 export interface GroupTools {
   group: GroupStore;
-  router: ImperativeRouter;
   show: (spec: ActionSheetSpec) => void;
 }
 
@@ -59,6 +58,25 @@ export async function change(
 
 export const patchFeature = (group: GroupStore, patch: Partial<ConvFeatures>) =>
   change(group, patch, (id) => updateConvFeatures(id, patch));
+
+export type GroupPage =
+  | 'add-members'
+  | 'audit-log'
+  | 'group-stats'
+  | 'invite-links'
+  | 'join-requests'
+  | 'pinned-messages'
+  | 'shared-media'
+  | 'wiki/group';
+
+/** Opens another screen about the same group. */
+export function openPage(group: GroupStore, page: GroupPage) {
+  const state = group.getState();
+  router.push({
+    pathname: `/${page}/[id]`,
+    params: { id: state.id, title: nameOfGroup(state), type: state.chat.type ?? undefined },
+  });
+}
 
 export const closePrompt = (group: GroupStore) => group.setState({ prompt: null });
 
@@ -130,9 +148,10 @@ export function rename(group: GroupStore) {
       initialValue: chat.name ?? '',
       maxLength: 60,
       onSubmit: async (name) => {
+        if (name === chat.name) return closePrompt(group);
+        if (!(await change(group, { name }, (id) => updateGroupName(id, name, me)))) return;
         closePrompt(group);
-        if (name === chat.name) return;
-        if (await change(group, { name }, (id) => updateGroupName(id, name, me))) inboxChanged();
+        inboxChanged();
       },
     },
   });
@@ -211,7 +230,7 @@ export function openInviteLink({ group, show }: GroupTools) {
 
 // ---------------------------------------------------------------------------------------------- leaving
 
-export function askLeave({ group, router }: Pick<GroupTools, 'group' | 'router'>) {
+export function askLeave(group: GroupStore) {
   const state = group.getState();
   const { title, message, confirm } = leaveQuestion(state);
   const leave = async () => {

@@ -2,14 +2,12 @@ import type { ActionSheetAction } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
 import { personName } from '@/lib/user/personName';
 import { type GroupMember, removeMember, setMemberRole } from '@/queries/groups/members';
-import { listMemberTags, MEMBER_TAG_MAX, setMemberTag } from '@/queries/groups/memberTags';
+import { MEMBER_TAG_MAX, setMemberTag } from '@/queries/groups/memberTags';
 import { closePrompt, type GroupTools } from './groupActions';
 import { groupRights, memberRights } from './groupRights';
 import type { GroupStore } from './groupStore';
 
 type Member = Pick<GroupMember, 'user_id' | 'role' | 'users'>;
-
-export const memberName = ({ users }: Pick<GroupMember, 'users'>): string => personName(users, 'Member');
 
 function editTag(group: GroupStore, member: Member) {
   const state = group.getState();
@@ -21,12 +19,13 @@ function editTag(group: GroupStore, member: Member) {
   const save = async (text: string) => {
     const { error } = await setMemberTag(id, member.user_id, text);
     if (error) return showAlert(`Could not ${text ? 'set' : 'remove'} the tag`, error.message);
-    group.setState({ tags: await listMemberTags(id) });
+    const { [member.user_id]: _former, ...others } = group.getState().tags;
+    group.setState({ tags: text ? { ...others, [member.user_id]: { tag: text, admin: isAdmin } } : others });
     closePrompt(group);
   };
   group.setState({
     prompt: {
-      title: isMine ? 'Your tag' : `Tag for ${memberName(member)}`,
+      title: isMine ? 'Your tag' : `Tag for ${personName(member.users, 'this member')}`,
       message: isAdmin
         ? `Shown next to ${isMine ? 'your' : 'their'} name in the chat. Tags from admins stand out in blue.`
         : 'Shown next to your name in the chat.',
@@ -48,7 +47,7 @@ export function openMemberActions(
 ): void {
   const state = group.getState();
   const { id, me, chat, tags } = state;
-  const name = memberName(member);
+  const name = personName(member.users, 'this person');
   const rights = memberRights(state, member);
   if (member.user_id === me) {
     if (rights.tag) editTag(group, member);
@@ -58,7 +57,8 @@ export function openMemberActions(
   const run = async (work: Promise<{ error: { message: string } | null }>) => {
     const { error } = await work;
     if (error) showAlert('Error', error.message);
-    else await reload();
+    // After a failure too: the answer may have been lost, or somebody else was quicker.
+    await reload();
   };
   const isAdmin = member.role === 'admin';
   const askRemove = () =>

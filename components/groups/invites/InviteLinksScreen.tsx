@@ -32,6 +32,11 @@ import {
   revokeInviteLink,
   updateInviteLink,
 } from '@/queries/groups/invites';
+import { requireAdmin } from '@/queries/groups/members';
+import { RefusedOr } from '../RefusedOr';
+
+const readLinks = async (id: string) =>
+  (await Promise.all([listInviteLinks(id), requireAdmin(id, 'Only admins see invite links.')]))[0];
 
 /** The further invite links of a group or channel, one for each place where they are shared. */
 export function InviteLinksScreen() {
@@ -40,7 +45,7 @@ export function InviteLinksScreen() {
   const colors = useSurfaceColors();
   const { show } = useActionSheet();
   const me = useMyUserId() ?? '';
-  const links = useLoad(['invite-links', id], () => listInviteLinks(id));
+  const links = useLoad(['invite-links', id], () => readLinks(id));
   const refresh = useRefresh(links.reload);
   const { write, isBusy } = useWrite();
   const withId = useNewId();
@@ -91,7 +96,7 @@ export function InviteLinksScreen() {
         label: `Join requests (${link.pending})`,
         icon: 'hourglass-outline',
         onPress: () =>
-          router.push({ pathname: '/(app)/join-requests/[id]', params: { id, title: groupName } } as never),
+          router.push({ pathname: '/(app)/join-requests/[id]', params: { id, title: groupName } }),
       });
     }
     actions.push(
@@ -136,30 +141,32 @@ export function InviteLinksScreen() {
   return (
     <Screen>
       <Stack.Screen options={{ title: 'Invite links' }} />
-      <ScrollView refreshControl={refresh} contentContainerStyle={styles.page}>
-        <Text style={[type.body, { color: colors.muted }]}>
-          Make links for different places you share them. Each can expire, stop after a number of uses, or ask
-          you to approve new members. The main link is in group info.
-        </Text>
-        <Section>
-          <Row icon="add" title="Create a new link" onPress={() => setEditing('new')} />
-        </Section>
-        <Loaded load={links} failure="Could not load the links">
-          {(found) => {
-            const working = found.filter((link) => !inviteLinkState(link));
-            const dead = found.filter((link) => inviteLinkState(link));
-            return (
-              <>
-                {working.length > 0 && <Section>{working.map(rowOf)}</Section>}
-                {dead.length > 0 && <Section title="Not working">{dead.map(rowOf)}</Section>}
-                {!found.length && (
-                  <Text style={[styles.none, { color: colors.muted }]}>No extra links yet.</Text>
-                )}
-              </>
-            );
-          }}
-        </Loaded>
-      </ScrollView>
+      <RefusedOr error={links.error}>
+        <ScrollView refreshControl={refresh} contentContainerStyle={styles.page}>
+          <Text style={[type.body, { color: colors.muted }]}>
+            Make links for different places you share them. Each can expire, stop after a number of uses, or
+            ask you to approve new members. The main link is in group info.
+          </Text>
+          <Section>
+            <Row icon="add" title="Create a new link" onPress={() => setEditing('new')} />
+          </Section>
+          <Loaded load={links} failure="Could not load the links">
+            {(found) => {
+              const working = found.filter((link) => !inviteLinkState(link));
+              const dead = found.filter((link) => inviteLinkState(link));
+              return (
+                <>
+                  {working.length > 0 && <Section>{working.map(rowOf)}</Section>}
+                  {dead.length > 0 && <Section title="Not working">{dead.map(rowOf)}</Section>}
+                  {!found.length && (
+                    <Text style={[styles.none, { color: colors.muted }]}>No extra links yet.</Text>
+                  )}
+                </>
+              );
+            }}
+          </Loaded>
+        </ScrollView>
+      </RefusedOr>
       <Sheet visible={!!editing} onClose={() => setEditing(null)}>
         {editing && (
           <LinkEditor

@@ -13,19 +13,26 @@ import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
 import { decideJoinRequest, type JoinRequest, listJoinRequests } from '@/queries/groups/joinRequests';
+import { requireAdmin } from '@/queries/groups/members';
+import { RefusedOr } from '../RefusedOr';
+
+const readRequests = async (id: string) =>
+  (await Promise.all([listJoinRequests(id), requireAdmin(id, 'Only admins see join requests.')]))[0];
 
 /** People who ask to be let into a group or channel, for its admins to decide. */
 export function JoinRequestsScreen() {
   const { id, title } = useLocalSearchParams<{ id: string; title?: string }>();
   const me = useMyUserId() ?? '';
   const colors = useSurfaceColors();
-  const requests = useLoad(['join-requests', id], () => listJoinRequests(id));
+  const requests = useLoad(['join-requests', id], () => readRequests(id));
   const { write, isBusy } = useWrite();
 
   const decide = async (request: JoinRequest, approve: boolean) => {
     const failure = (message: string) => showAlert('Error', message || 'Could not save your decision.');
     if (await write(failure, () => decideJoinRequest(request.id, approve, me), { key: request.id }))
       requests.change((shown) => shown.filter((other) => other.id !== request.id));
+    // Another admin may have decided it meanwhile.
+    else requests.reload();
   };
 
   const row = (request: JoinRequest) => {
@@ -64,16 +71,18 @@ export function JoinRequestsScreen() {
   return (
     <Screen>
       <Stack.Screen options={{ title: title ? `Join requests · ${title}` : 'Join requests' }} />
-      <LoadedList
-        load={requests}
-        failure="Could not load the requests"
-        empty={{
-          icon: 'people-outline',
-          title: 'No pending requests',
-          body: 'When join-approval is on, new requests show up here for admins to approve or reject.',
-        }}
-        row={row}
-      />
+      <RefusedOr error={requests.error}>
+        <LoadedList
+          load={requests}
+          failure="Could not load the requests"
+          empty={{
+            icon: 'people-outline',
+            title: 'No pending requests',
+            body: 'When join-approval is on, new requests show up here for admins to approve or reject.',
+          }}
+          row={row}
+        />
+      </RefusedOr>
     </Screen>
   );
 }

@@ -56,7 +56,7 @@ export function JoinScreen({ token }: { token?: string }) {
     router.replace({
       pathname: '/(app)/chat/[id]',
       params: { id, title: name ?? 'Chat', convType },
-    } as never);
+    });
 
   const join = async () => {
     if (!found || busy) return;

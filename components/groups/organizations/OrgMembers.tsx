@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
@@ -18,7 +19,6 @@ import {
   setOrgMemberRole,
 } from '@/queries/groups/organizations';
 import type { UserBrief } from '@/queries/people/people';
-import { openProfile } from '../open';
 import { PagePart } from '../PagePart';
 import { asRole } from './activitySentence';
 import type { Organization } from './organization';
@@ -112,7 +112,7 @@ function MemberRow({ member, org, reload }: Props & { member: OrgMemberRow }) {
   const openMenu = () => {
     const manages = org.canManage && role !== 'owner';
     const actions: (ActionSheetAction | false)[] = [
-      { label: 'View profile', icon: 'person-outline', onPress: () => openProfile(id) },
+      { label: 'View profile', icon: 'person-outline', onPress: () => openPerson(id) },
       manages &&
         !isInvited && {
           label: role === 'admin' ? 'Make member' : 'Make admin',

@@ -1,6 +1,7 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { openPerson } from '@/components/people/profile/personLinks';
 import { Avatar } from '@/components/ui/Avatar';
 import { Card } from '@/components/ui/display/Card';
 import { Column, Line } from '@/components/ui/display/layout';
@@ -14,7 +15,6 @@ import { Screen } from '@/components/ui/Screen';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
 import { countOf } from '@/lib/text/amounts';
 import { type GroupStats, getGroupStats } from '@/queries/groups/stats';
-import { openProfile } from '../open';
 import { RefusedOr } from '../RefusedOr';
 import { BarChart } from './BarChart';
 import { busiestHour, dayLabel, hourLabel, messagesSummary, movesText } from './statsWords';
@@ -134,7 +134,7 @@ function MostActive({ top }: Pick<GroupStats, 'top'>) {
           key={user_id}
           accessibilityRole="button"
           accessibilityLabel={`${index + 1}. ${name ?? 'Member'}, ${countOf(count, 'message')}`}
-          onPress={() => openProfile(user_id)}
+          onPress={() => openPerson(user_id)}
         >
           <Line gap="m" style={styles.member}>
             <Words kind="muted" center style={styles.place}>

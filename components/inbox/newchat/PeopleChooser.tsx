@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { Waiting } from '@/components/ui/load/Loaded';
 import { PersonRow } from '@/components/ui/pickers/PersonRow';
 import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { SearchBox } from '@/components/ui/TextField';
@@ -22,7 +23,7 @@ export function PeopleChooser(props: {
   children?: ReactNode;
 }) {
   const { chosen, onChange, placeholder, autoFocus, members, children } = props;
-  const { text, search, people, foundNobody } = usePeopleSearch(0, peekMyUserId());
+  const { text, search, people, found, foundNobody } = usePeopleSearch(0, peekMyUserId());
   const isChosen = ({ id }: UserBrief) => chosen.some((person) => person.id === id);
   const toggle = (person: UserBrief) =>
     onChange(isChosen(person) ? chosen.filter(({ id }) => id !== person.id) : [...chosen, person]);
@@ -60,7 +61,11 @@ export function PeopleChooser(props: {
           />
         )}
         ListEmptyComponent={
-          foundNobody ? <EmptyState icon="search-outline" title="No users found" /> : undefined
+          !foundNobody ? undefined : found.error ? (
+            <Waiting load={found} failure="Could not search" />
+          ) : (
+            <EmptyState icon="search-outline" title="No users found" />
+          )
         }
       />
     </>

@@ -9,6 +9,8 @@ import { personName } from '@/lib/user/personName';
 
 interface MessageHitProps {
   person: { display_name: string | null; username: string | null; avatar_url: string | null } | null;
+  /** In place of the person's name: "You". */
+  called?: string;
   /** Where it was said, beside the name. */
   context?: string;
   text: string;
@@ -46,7 +48,7 @@ export function MessageHit(props: MessageHitProps) {
       <View style={styles.texts}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={[styles.name, { color: theme.text }]}>
-            {name}
+            {props.called ?? name}
             {!!context && <Text style={[styles.context, muted]}>{` · ${context}`}</Text>}
           </Text>
           <Text numberOfLines={1} style={[type.caption, styles.time, muted]}>

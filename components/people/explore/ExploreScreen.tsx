@@ -18,16 +18,12 @@ import { personName } from '@/lib/user/personName';
 import { listLiveAds } from '@/queries/commerce/ads';
 import { listActiveBoosts } from '@/queries/commerce/boosts';
 import { getForYou, getPeopleYouMayKnow, getTrending } from '@/queries/people/discovery';
-import { getUsersByIds, type UserBrief } from '@/queries/people/people';
+import { getUsersByIds, listUsers, type UserBrief } from '@/queries/people/people';
 import { forYouLine, trendingLine } from './exploreLines';
 import { PeopleNearbySection } from './PeopleNearbySection';
 import { EmptyLine, ItemCard, Rail, SectionFailure, SectionHeader, SuggestionCard } from './rails';
 
-async function getFeatured(): Promise<UserBrief[]> {
-  const ids = (await listActiveBoosts(40)).map(({ user_id }) => user_id);
-  const people = await getUsersByIds(ids);
-  return ids.flatMap((id) => people[id] ?? []);
-}
+const getFeatured = async () => listUsers((await listActiveBoosts(40)).map(({ user_id }) => user_id));
 
 async function getSponsored() {
   const ads = await listLiveAds(30);

@@ -12,7 +12,7 @@ import { Screen } from '@/components/ui/Screen';
 import { TextField, type TextFieldProps } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { inboxChanged } from '@/lib/chat/chatEvents';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space } from '@/lib/look/theme';
 import { countOf } from '@/lib/text/amounts';
 import { usePageTips } from '@/lib/tips/pageTips';
@@ -23,7 +23,7 @@ import { savePrefs } from '@/services/settings/prefsSync';
 import { OwnHero } from './OwnHero';
 import { OwnHighlights } from './OwnHighlights';
 import { ProfilePhotos } from './ProfilePhotos';
-import { fromForm, type ProfileForm, toForm } from './profileForm';
+import { edited, fromForm, lacksCountry, type ProfileForm, toForm } from './profileForm';
 import { StatusFields } from './StatusFields';
 import { StreakCard } from './StreakCard';
 import { UsernameField } from './UsernameField';
@@ -53,11 +53,9 @@ export function OwnProfileScreen() {
   );
 }
 
-const askSignOut = () =>
-  showAlert('Sign out', 'Are you sure you want to sign out?', [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Sign out', style: 'destructive', onPress: signOut },
-  ]);
+async function askSignOut() {
+  if (await confirmDestructive('Sign out', 'Are you sure you want to sign out?', 'Sign out')) await signOut();
+}
 
 /** The backend's refusal, in words for people where it is about the username. */
 function refusalOf({ code, message }: { code?: string; message: string }): string {
@@ -67,21 +65,12 @@ function refusalOf({ code, message }: { code?: string; message: string }): strin
     : 'Usernames have 3–30 letters, numbers, dots, hyphens, or underscores';
 }
 
-/** Saves one part after the other, and answers with the first thing that went wrong. */
-async function save(me: string, form: ProfileForm): Promise<{ error: string | null }> {
-  const { basic, status, more } = fromForm(form);
-  const saved = await upsertProfile(me, basic);
-  if (saved.error) return { error: refusalOf(saved.error) };
-  const [told, added] = await Promise.all([savePrefs(status), updateExtendedProfile(me, more)]);
-  return { error: told.error ?? added.error?.message ?? null };
-}
-
 const LIST = { autoCapitalize: 'none', maxLength: 1000 } as const;
 
 function ProfileEditor({ me, email, profile }: Account) {
   const router = useRouter();
   const [form, setForm] = useState(() => toForm(profile));
-  const [own, setOwn] = useState(profile.username ?? '');
+  const [stored, setStored] = useState(form);
   const { write, busy } = useWrite();
   const set = (patch: Partial<ProfileForm>) => setForm((now) => ({ ...now, ...patch }));
   const field = (name: keyof ProfileForm, more: TextFieldProps): TextFieldProps => ({
@@ -92,15 +81,22 @@ function ProfileEditor({ me, email, profile }: Account) {
   });
   const views = profile.profile_views_count;
 
+  /** Saves one part after the other, and answers with the first thing that went wrong. */
+  async function save(): Promise<{ error: string | null }> {
+    const { basic, status, more } = fromForm(form);
+    const saved = await upsertProfile(me, basic);
+    if (saved.error) return { error: refusalOf(saved.error) };
+    setStored(form);
+    const [told, added] = await Promise.all([
+      savePrefs(edited(status, fromForm(stored).status)),
+      updateExtendedProfile(me, more),
+    ]);
+    return { error: told.error ?? added.error?.message ?? null };
+  }
+
   async function handleSave() {
-    if (
-      !(await write(
-        (message) => toast(message, 'error'),
-        () => save(me, form),
-      ))
-    )
-      return;
-    setOwn(form.username);
+    const tell = (message: string) => toast(message, 'error');
+    if (!(await write(tell, save))) return;
     inboxChanged();
     toast('Profile updated', 'success');
   }
@@ -120,7 +116,12 @@ function ProfileEditor({ me, email, profile }: Account) {
         </Section>
       </View>
       <View style={styles.form}>
-        <UsernameField value={form.username} onChange={(username) => set({ username })} me={me} own={own} />
+        <UsernameField
+          value={form.username}
+          onChange={(username) => set({ username })}
+          me={me}
+          own={stored.username}
+        />
         {views > 0 && <Pill icon="eye-outline" label={countOf(views, 'profile view')} />}
         <TextField
           {...field('display_name', { label: 'Display name', placeholder: 'Your name', maxLength: 60 })}
@@ -140,6 +141,9 @@ function ProfileEditor({ me, email, profile }: Account) {
             placeholder: '+1 555 123 4567',
             keyboardType: 'phone-pad',
             autoComplete: 'tel',
+            error: lacksCountry(form.phone)
+              ? 'Start with + and your country code, or friends won’t find you.'
+              : undefined,
             hint: 'Add your number so friends who have it can find you. Only used for matching — never shown publicly.',
           })}
         />

@@ -54,3 +54,12 @@ export function fromForm(form: ProfileForm): {
     more: { ...pick(form, MORE, orNull), ...pick(form, LISTS, words) },
   };
 }
+
+/** Of the values to store, those that were edited here: the settings pages change the status too. */
+export const edited = <Values extends object>(now: Values, before: Values) =>
+  Object.fromEntries(
+    Object.entries(now).filter(([field, value]) => value !== before[field as keyof Values]),
+  ) as Partial<Values>;
+
+/** Address books are matched by whole numbers, so one without its country finds nobody. */
+export const lacksCountry = (phone: string): boolean => /^[^+]*\d/.test(phone);
