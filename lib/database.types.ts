@@ -3262,6 +3262,18 @@ export type Database = {
           },
         ]
       }
+      issued_invite_tokens: {
+        Row: {
+          token: string
+        }
+        Insert: {
+          token: string
+        }
+        Update: {
+          token?: string
+        }
+        Relationships: []
+      }
       join_requests: {
         Row: {
           conversation_id: string

@@ -17,7 +17,7 @@ import { Sheet } from '@/components/ui/Sheet';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';
 import {
@@ -114,7 +114,7 @@ export function InviteLinksScreen() {
       <Row
         key={link.id}
         icon={link.requires_approval ? 'shield-checkmark' : 'link'}
-        iconColor={works ? colors.success : colors.faint}
+        iconColor={works ? theme.online : colors.faint}
         title={link.name ?? inviteUrlForToken(link.token).replace(/^\w+:\/\//, '')}
         subtitle={line}
         titleLines={1}
