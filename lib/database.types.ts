@@ -11170,10 +11170,6 @@ export type Database = {
       }
       is_conv_admin: { Args: { conversation: string }; Returns: boolean }
       is_conv_member: { Args: { conversation: string }; Returns: boolean }
-      is_free_name: {
-        Args: { p_bucket: string; p_name: string }
-        Returns: boolean
-      }
       is_open_to_all: {
         Args: { chat: Database["public"]["Tables"]["conversations"]["Row"] }
         Returns: boolean

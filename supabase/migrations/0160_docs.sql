@@ -73,7 +73,9 @@ language sql stable security definer set search_path = ''
 as $$
   select id, 'owner' from public.live_documents where owner_id = auth.uid()
   union all
-  select document_id, permission from public.live_doc_collaborators where user_id = auth.uid()
+  select c.document_id, c.permission from public.live_doc_collaborators c
+  join public.live_documents d on d.id = c.document_id
+  where c.user_id = auth.uid() and not public.are_blocked(c.user_id, d.owner_id)
 $$;
 comment on function public.my_documents() is 'The documents that the caller may open, as owner, to edit or to view.';
 grant execute on function public.my_documents() to authenticated;

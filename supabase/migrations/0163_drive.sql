@@ -53,7 +53,7 @@ create function public.files_shared_with_me() returns table (file_id uuid, url t
 language sql stable security definer set search_path = ''
 as $$
   select f.id, f.url from public.user_file_shares s join public.user_files f on f.id = s.file_id
-  where s.shared_with = auth.uid()
+  where s.shared_with = auth.uid() and not public.are_blocked(s.shared_with, f.user_id)
 $$;
 grant execute on function public.files_shared_with_me() to authenticated;
 

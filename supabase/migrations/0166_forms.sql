@@ -106,7 +106,7 @@ as $$
     'already_submitted', public.has_answered_form(f.id)
   )
   from public.forms f join public.users u on u.id = f.owner_id
-  where f.id = p_form and not public.are_blocked(auth.uid(), f.owner_id)
+  where f.id = p_form and public.may_deal(auth.uid(), f.owner_id)
 $$;
 comment on function public.get_form_for_fill(uuid) is 'A form as somebody sees it who has its link.';
 grant execute on function public.get_form_for_fill(uuid) to authenticated;
@@ -136,7 +136,7 @@ declare
   unanswered text;
 begin
   select * into form from public.forms
-    where id = p_form and not public.are_blocked(auth.uid(), owner_id) for no key update;
+    where id = p_form and public.may_deal(auth.uid(), owner_id) for no key update;
   if form.id is null then
     raise exception 'This form was deleted.';
   elsif form.expires_at <= now() then

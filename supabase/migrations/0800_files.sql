@@ -59,19 +59,24 @@ create policy "room for it" on storage.objects as restrictive for insert to auth
 
 -- Names
 
-create function public.is_free_name(p_bucket text, p_name text) returns boolean
-language sql stable security definer set search_path = ''
-as $$
-  -- In an address these signs mean something else, and would lead whoever opens it to another file.
-  select p_name !~ '[%\\?#]'
-    -- What a row shows can't be supplied later, once it has been reviewed or believed.
-    and not (p_bucket = 'chat-media' and starts_with(p_name, auth.uid() || '/')
-      and exists (select from public.named_files where name = p_name and uses > 0))
-$$;
-grant execute on function public.is_free_name(text, text) to authenticated;
+-- In an address these signs mean something else, and would lead whoever opens it to another file.
+create policy "under a plain name" on storage.objects as restrictive for insert to authenticated
+  with check (name !~ '[%\\?#]');
 
-create policy "under a plain, new name" on storage.objects as restrictive for insert to authenticated
-  with check (public.is_free_name(bucket_id, name));
+create function public.refuse_swapped_file() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.named_files where name = new.name and uses > 0) then
+    raise exception 'This name is taken.' using errcode = 'insufficient_privilege';
+  end if;
+  return null;
+end $$;
+comment on function public.refuse_swapped_file() is
+  'What a row shows can''t be supplied or replaced once it has been reviewed or believed.';
+-- Not a policy: a hosted project asks those when an upload address is signed, and not again when it is used.
+create trigger refuse_swapped_file after insert or update of version on storage.objects
+  for each row when (new.bucket_id = 'chat-media') execute function public.refuse_swapped_file();
 
 -- Counting. 0900_entry.sql gives every table that can name a file this trigger.
 

@@ -447,3 +447,34 @@ test('what a procedure stores for others to load has a length too', async () => 
     });
   expect([(await quiz('Because')).error, (await quiz(HUGE)).error?.code]).toEqual([null, '23514']);
 });
+
+test('a block ends what was shared from the drive', async () => {
+  const [owner, reader] = [await person('lender'), await person('borrower')];
+  const path = `${owner.id}/notes.txt`;
+  await owner.client.storage.from('drive').upload(path, 'Private');
+  const { data: file } = await owner.client
+    .from('user_files')
+    .insert({ name: 'Notes', url: path })
+    .select('id')
+    .single()
+    .throwOnError();
+  await owner.client
+    .from('user_file_shares')
+    .insert({ file_id: file.id, shared_with: reader.id })
+    .throwOnError();
+  const opens = async () => !(await reader.client.storage.from('drive').download(path)).error;
+  expect(await opens()).toBe(true);
+  await owner.client.from('blocks').insert({ blocker_id: owner.id, blocked_id: reader.id }).throwOnError();
+  expect(await opens()).toBe(false);
+});
+
+test('the form of a suspended account collects nothing', async () => {
+  const phisher = await person('phisher');
+  const [form] = await sql(`insert into forms (owner_id, title) values ($1, 'Your card') returning id`, [
+    phisher.id,
+  ]);
+  await sql('insert into user_bans (user_id) values ($1)', [phisher.id]);
+  expect((await ben.client.rpc('get_form_for_fill', { p_form: form!.id })).data).toBeNull();
+  const { error } = await ben.client.rpc('submit_form_response', { p_form: form!.id, p_answers: [] });
+  expect(error?.message).toBe('This form was deleted.');
+});

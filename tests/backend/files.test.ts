@@ -130,13 +130,18 @@ test('an upload that nothing ever named goes after a month, and no other', async
   expect(await uploadsAfter('31 days', all)).toEqual(named);
 });
 
-test('the picture of a row can’t be supplied afterwards', async () => {
+test('the picture of a row can’t be supplied or replaced afterwards', async () => {
   const name = newName(anna);
   await sent(anna, chat, filesOf(anna).getPublicUrl(name).data.publicUrl);
   expect((await put(anna, name)).error?.message).toMatch(/row-level security/);
   const other = newName(anna);
   await put(anna, other);
   expect((await filesOf(anna).copy(other, name)).error?.message).toMatch(/row-level security/);
+  // Past the policies too, as a signed upload address goes on a hosted project.
+  await sent(anna, chat, filesOf(anna).getPublicUrl(other).data.publicUrl);
+  await expect(sql(`update storage.objects set version = 'new' where name = $1`, [other])).rejects.toThrow(
+    'taken',
+  );
 });
 
 test.each(['%2e%2e', 'a\\b', 'a?b', 'a#b'])('no file is named %s', async (name) => {

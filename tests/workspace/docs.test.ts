@@ -85,6 +85,28 @@ describe('a document', () => {
     expect((await read(anna))!.collaborators).toEqual([{ user_id: ben.id, permission: 'edit' }]);
   });
 
+  test.each(['owner', 'editor'])('is closed to an editor while the %s blocks the other', async (who) => {
+    const pair = who === 'owner' ? [anna.id, ben.id] : [ben.id, anna.id];
+    await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', pair);
+    expect(await read(ben)).toBeNull();
+    const save = { p_doc: id, p_title: 'Gone', p_body: '', p_force: true };
+    expect((await ben.client.rpc('save_live_doc', save)).error?.code).toBe('42501');
+    await sql('delete from blocks');
+    expect(await read(ben)).not.toBeNull();
+  });
+
+  test('stays in its owner’s list, however many others are shared with them', async () => {
+    const flooder = await backend.person('flooder');
+    await sql(
+      `with made as (insert into live_documents (owner_id) select $1 from generate_series(1, 201) returning id)
+      insert into live_doc_collaborators (document_id, user_id) select id, $2 from made`,
+      [flooder.id, anna.id],
+    );
+    as(anna);
+    expect((await docs.listMyDocs(anna.id)).map((doc) => doc.id)).toContain(id);
+    await sql('delete from live_documents where owner_id = $1', [flooder.id]);
+  });
+
   test('is not put before somebody who blocked its owner', async () => {
     await sql('insert into blocks (blocker_id, blocked_id) values ($1, $2)', [stranger.id, anna.id]);
     expect((await docs.addCollaborator(id, stranger.id, 'view')).error?.message).toBe(
