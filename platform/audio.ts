@@ -62,7 +62,10 @@ export function createPlayer(
     },
     remove() {
       subscription.remove();
+      // By itself `remove` only forgets the player, which would sound on until its memory is collected.
+      player.pause();
       player.remove();
+      player.release();
     },
   };
 }

@@ -1,3 +1,4 @@
+import { changed, made } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 
@@ -24,7 +25,6 @@ export interface CustomLabel {
   name: string;
   color: string | null;
   position: number;
-  created_at: string;
 }
 
 export interface PrioritySender {
@@ -32,8 +32,6 @@ export interface PrioritySender {
   created_at: string;
   user: MemberUser | null;
 }
-
-const LABEL = 'id, name, color, position, created_at';
 
 /** Cuts a text to so many UTF-16 units without leaving half an emoji at its end. */
 const cut = (text: string, most: number) =>
@@ -68,21 +66,24 @@ export const setChatAlias = async (me: string, conversationId: string, alias: st
     { onConflict: 'conversation_id,user_id' },
   );
 
-export const createCustomLabel = async (me: string, name: string, color: string | null, position = 0) =>
-  supabase
-    .from('user_custom_labels')
-    .insert({ user_id: me, name: cut(name, LABEL_NAME_MAX), color, position })
-    .select(LABEL)
-    .single();
+export const createCustomLabel = (me: string, label: CustomLabel) =>
+  made(
+    supabase
+      .from('user_custom_labels')
+      .insert({ ...label, user_id: me, name: cut(label.name, LABEL_NAME_MAX) }),
+  );
 
 export const renameCustomLabel = async (labelId: string, name: string) =>
-  supabase
-    .from('user_custom_labels')
-    .update({ name: cut(name, LABEL_NAME_MAX) })
-    .eq('id', labelId);
+  changed(
+    supabase
+      .from('user_custom_labels')
+      .update({ name: cut(name, LABEL_NAME_MAX) })
+      .eq('id', labelId)
+      .select('id'),
+  );
 
 export const recolorCustomLabel = async (labelId: string, color: string) =>
-  supabase.from('user_custom_labels').update({ color }).eq('id', labelId);
+  changed(supabase.from('user_custom_labels').update({ color }).eq('id', labelId).select('id'));
 
 export const deleteCustomLabel = async (labelId: string) =>
   supabase.from('user_custom_labels').delete().eq('id', labelId);

@@ -1,4 +1,5 @@
 import { readPages, slices } from '@/lib/backend/pages';
+import { unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { personName } from '@/lib/user/personName';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
@@ -125,15 +126,6 @@ export async function getInboxOrNull(
   return items.sort(compareInboxItems);
 }
 
-/** My chats; none when they could not be read. */
-export async function getInbox(
-  me: string,
-  archived = false,
-  page: { limit?: number; offset?: number } = {},
-): Promise<InboxItem[]> {
-  return (await getInboxOrNull(me, archived, page)) ?? [];
-}
-
 /** Times are compared as text: the backend writes them all in UTC and in one form. */
 export function toInboxItem(row: MembershipRow, me: string, now: string): InboxItem | null {
   const { conversations: conversation, conversation_id, role, seen_at, ...mine } = row;
@@ -212,14 +204,17 @@ export async function findExistingDM(me: string, other: string): Promise<string 
       .order('conversation_id')
       .range(from, to),
   );
+  if (mine.error) throw mine.error;
   for (const ids of slices(mine.data.map((row) => row.conversation_id))) {
-    const { data } = await supabase
-      .from('conv_members')
-      .select('conversation_id')
-      .eq('user_id', other)
-      .in('conversation_id', ids)
-      .limit(1);
-    if (data?.[0]) return data[0].conversation_id;
+    const [shared] = await unwrap(
+      supabase
+        .from('conv_members')
+        .select('conversation_id')
+        .eq('user_id', other)
+        .in('conversation_id', ids)
+        .limit(1),
+    );
+    if (shared) return shared.conversation_id;
   }
   return null;
 }
@@ -235,21 +230,40 @@ type NewConversation = Promise<{
   error: { message: string } | null;
 }>;
 
+/** The last chat whose members got no good answer. They may be in it all the same, so a second try takes it up. */
+let unfinished: { wish: string; id: string } | undefined;
+
 /** Makes the conversation first and its members after it: its maker may read it before being a member. */
 async function createConversation(
   row: { type: ConversationType; name?: string; description?: string | null; is_public?: boolean },
   members: NewMember[],
 ): NewConversation {
+  const wish = JSON.stringify([row, members]);
+  const made = (id: string, count: number | null) => {
+    if (unfinished?.id === id) unfinished = undefined;
+    return { data: { id, skipped: Math.max(0, members.length - (count ?? members.length)) }, error: null };
+  };
+
+  if (unfinished?.wish === wish) {
+    const { id } = unfinished;
+    const { count, error } = await supabase
+      .from('conv_members')
+      .select('user_id', { count: 'exact', head: true })
+      .eq('conversation_id', id);
+    if (error) return { data: null, error };
+    if (count) return made(id, count);
+  }
+
   const { data, error } = await supabase.from('conversations').insert(row).select('id').single();
-  if (error || !data || !members.length) return { data: data && { ...data, skipped: 0 }, error };
+  if (error) return { data: null, error };
+  if (!members.length) return made(data.id, 0);
   const added = await supabase.from('conv_members').insert(
     members.map((member) => ({ conversation_id: data.id, ...member })),
     { count: 'exact' },
   );
-  return {
-    data: { id: data.id, skipped: members.length - (added.count ?? members.length) },
-    error: added.error,
-  };
+  if (!added.error) return made(data.id, added.count);
+  unfinished = { wish, id: data.id };
+  return { data: null, error: added.error };
 }
 
 export const createGroup = (me: string, name: string, memberIds: string[]): NewConversation =>

@@ -217,14 +217,14 @@ export interface ForwardableMessage
 export async function getMessagesForForward(messageIds: string[]): Promise<ForwardableMessage[]> {
   const messages: ForwardableMessage[] = [];
   for (const ids of slices(messageIds)) {
-    const { data } = await supabase
+    const page = supabase
       .from('messages')
       .select(
         `id, conversation_id, content, media_url, media_type, media_name, alt_text, created_at, sender_id, is_forwarded, forwarded_from, forward_count, is_system, view_once, ${NAMES}, polls(id)`,
       )
-      .in('id', ids);
-    if (!data) return [];
-    messages.push(...(data as unknown as ForwardableMessage[]));
+      .in('id', ids)
+      .overrideTypes<ForwardableMessage[], { merge: false }>();
+    messages.push(...(await unwrap(page)));
   }
   return messages.sort((a, b) => (a.created_at < b.created_at ? -1 : 1));
 }

@@ -1,5 +1,6 @@
 import { containsPattern } from '@/lib/backend/containsPattern';
 import { slices } from '@/lib/backend/pages';
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { lineStart, messageLine } from '@/lib/chat/messageLine';
 import type { UserBrief } from '@/queries/people/people';
@@ -18,7 +19,7 @@ export interface ActivityItem {
   callType?: string;
 }
 
-const ACTIVITY_PAGE_SIZE = 50;
+export const ACTIVITY_PAGE_SIZE = 50;
 const MOST_MESSAGES = 200;
 
 const person = (key: string) => `actor:users!${key}(id, display_name, username, avatar_url)`;
@@ -28,18 +29,15 @@ interface PageOptions {
   before?: string;
 }
 
-/** Rows of one source, newest first; a source that can't be read has found nothing. */
-type Source = { items: ActivityItem[]; isFull: boolean };
-
-async function reactionsToMe(me: string, { limit, before }: PageOptions): Promise<Source> {
+async function reactionsToMe(me: string, { limit, before }: PageOptions): Promise<ActivityItem[]> {
   const recent = supabase
     .from('messages')
     .select('id, content, media_type, media_url, conversation_id')
     .eq('sender_id', me)
     .order('created_at', { ascending: false })
     .limit(MOST_MESSAGES);
-  const { data: mine } = await (before ? recent.lt('created_at', before) : recent);
-  const messages = new Map((mine ?? []).map((message) => [message.id, message]));
+  const mine = await unwrap(before ? recent.lt('created_at', before) : recent);
+  const messages = new Map(mine.map((message) => [message.id, message]));
   const answers = await Promise.all(
     slices([...messages.keys()]).map((ids) => {
       const page = supabase
@@ -49,14 +47,22 @@ async function reactionsToMe(me: string, { limit, before }: PageOptions): Promis
         .neq('user_id', me)
         .order('created_at', { ascending: false })
         .limit(limit);
-      return (before ? page.lt('created_at', before) : page).overrideTypes<
-        { message_id: string; emoji: string; user_id: string; created_at: string; actor: UserBrief | null }[],
-        { merge: false }
-      >();
+      return unwrap(
+        (before ? page.lt('created_at', before) : page).overrideTypes<
+          {
+            message_id: string;
+            emoji: string;
+            user_id: string;
+            created_at: string;
+            actor: UserBrief | null;
+          }[],
+          { merge: false }
+        >(),
+      );
     }),
   );
-  const items = answers.flatMap(({ data }) =>
-    (data ?? []).map((row): ActivityItem => {
+  return answers.flatMap((rows) =>
+    rows.map((row): ActivityItem => {
       const message = messages.get(row.message_id);
       return {
         id: `r-${row.message_id}:${row.user_id}:${row.emoji}`,
@@ -70,10 +76,13 @@ async function reactionsToMe(me: string, { limit, before }: PageOptions): Promis
       };
     }),
   );
-  return { items, isFull: answers.some(({ data }) => data?.length === limit) };
 }
 
-async function mentionsOfMe(me: string, username: string, { limit, before }: PageOptions): Promise<Source> {
+async function mentionsOfMe(
+  me: string,
+  username: string,
+  { limit, before }: PageOptions,
+): Promise<ActivityItem[]> {
   const page = supabase
     .from('messages')
     .select(`id, content, conversation_id, created_at, ${person('messages_sender_id_fkey')}`)
@@ -81,17 +90,19 @@ async function mentionsOfMe(me: string, username: string, { limit, before }: Pag
     .neq('sender_id', me)
     .order('created_at', { ascending: false })
     .limit(limit);
-  const { data } = await (before ? page.lt('created_at', before) : page).overrideTypes<
-    {
-      id: string;
-      content: string | null;
-      conversation_id: string;
-      created_at: string;
-      actor: UserBrief | null;
-    }[],
-    { merge: false }
-  >();
-  const items = (data ?? []).map(
+  const rows = await unwrap(
+    (before ? page.lt('created_at', before) : page).overrideTypes<
+      {
+        id: string;
+        content: string | null;
+        conversation_id: string;
+        created_at: string;
+        actor: UserBrief | null;
+      }[],
+      { merge: false }
+    >(),
+  );
+  return rows.map(
     (row): ActivityItem => ({
       id: `m-${row.id}`,
       kind: 'mention',
@@ -99,14 +110,13 @@ async function mentionsOfMe(me: string, username: string, { limit, before }: Pag
       actor: row.actor,
       conversationId: row.conversation_id,
       messageId: row.id,
-      preview: (row.content ?? '').slice(0, 80),
+      preview: lineStart(row.content ?? '', 80),
     }),
   );
-  return { items, isFull: items.length === limit };
 }
 
 /** Through my stories, so that no list of their ids travels along, however many there are. */
-async function viewsOfMyStories(me: string, { limit, before }: PageOptions): Promise<Source> {
+async function viewsOfMyStories(me: string, { limit, before }: PageOptions): Promise<ActivityItem[]> {
   const page = supabase
     .from('story_views')
     .select(
@@ -116,11 +126,13 @@ async function viewsOfMyStories(me: string, { limit, before }: PageOptions): Pro
     .neq('user_id', me)
     .order('viewed_at', { ascending: false })
     .limit(limit);
-  const { data } = await (before ? page.lt('viewed_at', before) : page).overrideTypes<
-    { id: string; story_id: string; viewed_at: string; actor: UserBrief | null }[],
-    { merge: false }
-  >();
-  const items = (data ?? []).map(
+  const rows = await unwrap(
+    (before ? page.lt('viewed_at', before) : page).overrideTypes<
+      { id: string; story_id: string; viewed_at: string; actor: UserBrief | null }[],
+      { merge: false }
+    >(),
+  );
+  return rows.map(
     (row): ActivityItem => ({
       id: `v-${row.id}`,
       kind: 'story_view',
@@ -129,10 +141,9 @@ async function viewsOfMyStories(me: string, { limit, before }: PageOptions): Pro
       storyId: row.story_id,
     }),
   );
-  return { items, isFull: items.length === limit };
 }
 
-async function missedCalls(me: string, { limit, before }: PageOptions): Promise<Source> {
+async function missedCalls(me: string, { limit, before }: PageOptions): Promise<ActivityItem[]> {
   const page = supabase
     .from('calls')
     .select(`id, type, started_at, conversation_id, ${person('calls_caller_id_fkey')}`)
@@ -140,11 +151,13 @@ async function missedCalls(me: string, { limit, before }: PageOptions): Promise<
     .in('status', ['missed', 'declined'])
     .order('started_at', { ascending: false })
     .limit(limit);
-  const { data } = await (before ? page.lt('started_at', before) : page).overrideTypes<
-    { id: string; type: string; started_at: string; conversation_id: string; actor: UserBrief | null }[],
-    { merge: false }
-  >();
-  const items = (data ?? []).map(
+  const rows = await unwrap(
+    (before ? page.lt('started_at', before) : page).overrideTypes<
+      { id: string; type: string; started_at: string; conversation_id: string; actor: UserBrief | null }[],
+      { merge: false }
+    >(),
+  );
+  return rows.map(
     (row): ActivityItem => ({
       id: `c-${row.id}`,
       kind: 'missed_call',
@@ -154,31 +167,23 @@ async function missedCalls(me: string, { limit, before }: PageOptions): Promise<
       callType: row.type,
     }),
   );
-  return { items, isFull: items.length === limit };
 }
-
-const NOTHING: Source = { items: [], isFull: false };
 
 /** One page of everything, newest first. The next one begins before its last item. */
 export async function getActivityFeed(
   me: string,
   username: string | null | undefined,
   { limit = ACTIVITY_PAGE_SIZE, before }: Partial<PageOptions> = {},
-): Promise<{ items: ActivityItem[]; hasMore: boolean }> {
+): Promise<ActivityItem[]> {
   const options = { limit, before };
-  const sources = await Promise.all(
-    [
-      reactionsToMe(me, options),
-      username ? mentionsOfMe(me, username, options) : NOTHING,
-      viewsOfMyStories(me, options),
-      missedCalls(me, options),
-    ].map((source) => Promise.resolve(source).catch(() => NOTHING)),
-  );
-  const all = sources
-    .flatMap(({ items }) => items)
-    .sort((a, b) => (a.timestamp < b.timestamp ? 1 : a.timestamp > b.timestamp ? -1 : 0));
-  return {
-    items: all.slice(0, limit),
-    hasMore: all.length > limit || sources.some(({ isFull }) => isFull),
-  };
+  const sources = await Promise.all([
+    reactionsToMe(me, options),
+    username ? mentionsOfMe(me, username, options) : [],
+    viewsOfMyStories(me, options),
+    missedCalls(me, options),
+  ]);
+  return sources
+    .flat()
+    .sort((a, b) => (a.timestamp < b.timestamp ? 1 : a.timestamp > b.timestamp ? -1 : 0))
+    .slice(0, limit);
 }

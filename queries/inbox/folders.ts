@@ -1,4 +1,4 @@
-import { isMissingColumn } from '@/lib/backend/isMissingColumn';
+import { changed, made } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** A tab of my list of chats. */
@@ -50,29 +50,21 @@ export const FOLDER_COLORS = [
 
 /** My folders in the order of their tabs, or `null` when they could not be read. */
 export async function getMyFoldersOrNull(me: string): Promise<ChatFolder[] | null> {
-  const read = (columns: string) =>
-    supabase
-      .from('chat_folders')
-      .select(columns)
-      .eq('user_id', me)
-      .order('position')
-      .order('created_at')
-      .overrideTypes<ChatFolder[], { merge: false }>();
-  const full = await read('id, name, position, color, emoji');
-  if (!isMissingColumn(full.error)) return full.data;
-  return (await read('id, name, position')).data;
+  const { data } = await supabase
+    .from('chat_folders')
+    .select('id, name, position, color, emoji')
+    .eq('user_id', me)
+    .order('position')
+    .order('created_at');
+  return data;
 }
 
 /** The new folder comes last. */
-export const createFolder = async (me: string, name: string, emoji: string | null = null) =>
-  supabase
-    .from('chat_folders')
-    .insert({ user_id: me, name: name.trim(), ...(emoji && { emoji }) })
-    .select('id, name, position')
-    .single();
+export const createFolder = (me: string, id: string, name: string, emoji: string | null = null) =>
+  made(supabase.from('chat_folders').insert({ id, user_id: me, name: name.trim(), emoji }));
 
 const updateFolder = async (folderId: string, change: Partial<ChatFolder>) =>
-  supabase.from('chat_folders').update(change).eq('id', folderId);
+  changed(supabase.from('chat_folders').update(change).eq('id', folderId).select('id'));
 
 export const renameFolder = (folderId: string, name: string) => updateFolder(folderId, { name: name.trim() });
 

@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** A picture that somebody made a reaction of. */
@@ -18,21 +19,24 @@ const IDS_AT_ONCE = 100;
 
 /** Those that I made, the newest first. */
 export async function listMyReactions(userId: string): Promise<CustomReaction[]> {
-  const { data } = await supabase
-    .from('custom_reactions')
-    .select(COLUMNS)
-    .eq('owner_id', userId)
-    .order('created_at', { ascending: false });
-  return data ?? [];
+  return unwrap(
+    supabase
+      .from('custom_reactions')
+      .select(COLUMNS)
+      .eq('owner_id', userId)
+      .order('created_at', { ascending: false }),
+  );
 }
 
 /** Those that I took over from others. */
 export async function listInstalledReactions(userId: string): Promise<CustomReaction[]> {
-  const { data } = await supabase
-    .from('user_installed_reactions')
-    .select(`reaction_id, custom_reactions (${COLUMNS})`)
-    .eq('user_id', userId);
-  return (data ?? []).flatMap(({ custom_reactions: reaction }) => reaction ?? []);
+  const rows = await unwrap(
+    supabase
+      .from('user_installed_reactions')
+      .select(`reaction_id, custom_reactions (${COLUMNS})`)
+      .eq('user_id', userId),
+  );
+  return rows.flatMap(({ custom_reactions: reaction }) => reaction ?? []);
 }
 
 /** Whoever made them: reactions of strangers must be drawn, too. */

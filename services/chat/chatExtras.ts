@@ -47,13 +47,13 @@ export function useChatExtras(): ChatExtras {
   return useUserStore(extras);
 }
 
-/** Reads everything anew. When that fails it stays as the phone knows it. */
-export async function refreshChatExtras(userId: string): Promise<void> {
+/** Reads everything anew. When that fails it stays as the phone knows it, and the answer is `null`. */
+export async function refreshChatExtras(userId: string): Promise<ChatExtras | null> {
   await loadChatExtras();
   const samePerson = stillSignedIn();
   const before = extras.get();
   const notes = await getChatNotes();
-  if (!notes || !samePerson()) return;
+  if (!notes || !samePerson()) return null;
   const now = extras.get();
   const known = now.userId === userId;
   // What changed here while the backend was asked may be newer than its answer.
@@ -68,6 +68,7 @@ export async function refreshChatExtras(userId: string): Promise<void> {
     locksUnknown: false,
     priority: newest('priority'),
   });
+  return extras.get();
 }
 
 // ---------------------------------------------------------------------------------------------- changes on the phone

@@ -27,6 +27,9 @@ const IS_ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 export const isCustomReaction = (value: string): boolean => value.startsWith(CUSTOM_PREFIX);
 const customReactionId = (value: string): string => value.slice(CUSTOM_PREFIX.length);
+/** A reaction in words, for those who hear the screen. */
+export const spokenReaction = (value: string): string =>
+  isCustomReaction(value) ? (peekGlyph(customReactionId(value))?.name ?? '✨') : value;
 export const customReactionsOn = (): boolean => getPrefs().custom_reactions_enabled !== false;
 
 // ---------------------------------------------------------------------------------------------- pictures by id
@@ -96,10 +99,7 @@ function subscribe(listener: () => void) {
 
 /** Everything I may react with: my own first, then what I took over from others. */
 export async function listUsableReactions(userId: string): Promise<CustomReaction[]> {
-  const [own, installed] = await Promise.all([
-    listMyReactions(userId).catch(() => []),
-    listInstalledReactions(userId).catch(() => []),
-  ]);
+  const [own, installed] = await Promise.all([listMyReactions(userId), listInstalledReactions(userId)]);
   const taken = new Set(own.map(({ id }) => id));
   const usable = [...own, ...installed.filter(({ id }) => !taken.has(id))];
   rememberGlyphs(usable);

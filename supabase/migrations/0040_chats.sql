@@ -339,7 +339,7 @@ alter table public.conv_members enable row level security;
 alter table public.join_requests enable row level security;
 
 grant select, delete on public.chat_folders to authenticated;
-grant insert (user_id, name, position, color, emoji), update (name, position, color, emoji)
+grant insert (id, user_id, name, position, color, emoji), update (name, position, color, emoji)
   on public.chat_folders to authenticated;
 create policy "own folders" on public.chat_folders to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

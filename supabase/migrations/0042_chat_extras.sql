@@ -133,7 +133,7 @@ create policy "own, of own chats" on public.message_drafts_cross_device to authe
     user_id = (select auth.uid()) and conversation_id in (select conversation_id from public.my_conversations())
   );
 
-grant select, delete, insert (user_id, name, color, position), update (name, color, position)
+grant select, delete, insert (id, user_id, name, color, position), update (name, color, position)
   on public.user_custom_labels to authenticated;
 create policy "own" on public.user_custom_labels to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { orFail } from '@/lib/backend/result';
 import * as conversations from '@/queries/chat/conversations';
 import { getConvFeatures, getSlowModeCooldown, updateConvFeatures } from '@/queries/chat/convFeatures';
 import * as messages from '@/queries/chat/messages';
@@ -23,6 +24,9 @@ const { anna, ben, stranger, sql } = backend;
 
 beforeEach(() => as(anna));
 
+const getInbox = (...asked: Parameters<typeof conversations.getInboxOrNull>) =>
+  orFail(conversations.getInboxOrNull(...asked));
+
 async function group(name = 'Walks', people = [ben]) {
   const { data, error } = await conversations.createGroup(
     anna.id,
@@ -41,9 +45,7 @@ async function say(chat: string, person: Person, text: string) {
 
 const texts = async (chat: string) => (await messages.getMessages(chat)).data!.map(({ content }) => content);
 const names = async (person: Person) =>
-  (await conversations.getInbox(person.id)).map((item) =>
-    conversations.getConvDisplayName(item.conversation, person.id),
-  );
+  (await getInbox(person.id)).map((item) => conversations.getConvDisplayName(item.conversation, person.id));
 
 test('two people have one chat, whoever opens it', async () => {
   const { id } = await conversations.getOrCreateDM(ben.id);
@@ -73,14 +75,12 @@ describe('the list of chats', () => {
     await conversations.setPin(stranger.id, ids[0]!, '2026-01-01T00:00:00Z');
     await conversations.setPin(stranger.id, ids[1]!, '2026-01-02T00:00:00Z');
     expect(await names(stranger)).toEqual(['Saved Messages', 'two', 'one', 'four', 'three']);
-    const page = await conversations.getInbox(stranger.id, false, { limit: 2, offset: 1 });
+    const page = await getInbox(stranger.id, false, { limit: 2, offset: 1 });
     expect(page.map((item) => item.conversation.name)).toEqual(['two', 'one']);
 
     await conversations.setArchived(stranger.id, ids[3]!, true);
     expect(await names(stranger)).not.toContain('four');
-    expect((await conversations.getInbox(stranger.id, true)).map((item) => item.conversation.name)).toEqual([
-      'four',
-    ]);
+    expect((await getInbox(stranger.id, true)).map((item) => item.conversation.name)).toEqual(['four']);
   });
 
   test('a chat is unread for the others until they read it', async () => {
@@ -88,7 +88,7 @@ describe('the list of chats', () => {
     await say(chat, anna, 'hello @ben');
     const state = async (person: Person) => {
       as(person);
-      const item = (await conversations.getInbox(person.id)).find((row) => row.conversation.id === chat)!;
+      const item = (await getInbox(person.id)).find((row) => row.conversation.id === chat)!;
       return [item.isUnread, item.hasUnreadMention];
     };
     expect(await state(anna)).toEqual([false, false]);
@@ -212,7 +212,7 @@ describe('messages', () => {
       'new',
       'old',
     ]);
-    const item = (await conversations.getInbox(anna.id)).find(({ conversation }) => conversation.id === chat);
+    const item = (await getInbox(anna.id)).find(({ conversation }) => conversation.id === chat);
     expect(item?.conversation.last_message_preview).toBe('bare');
   });
 
@@ -334,17 +334,20 @@ describe('groups', () => {
 
 test('folders keep their order and let their chats go', async () => {
   const chat = await group('Filed');
-  const first = await createFolder(anna.id, ' Family ');
-  await createFolder(anna.id, 'Work', '💼');
+  const first = crypto.randomUUID();
+  await createFolder(anna.id, first, ' Family ');
+  await createFolder(anna.id, crypto.randomUUID(), 'Work', '💼');
+  // As after a lost answer.
+  expect((await createFolder(anna.id, first, ' Family ')).error).toBeNull();
   expect(await getMyFoldersOrNull(anna.id)).toMatchObject([
     { name: 'Family', emoji: null },
     { name: 'Work', emoji: '💼' },
   ]);
-  expect((await conversations.setConversationFolder(anna.id, chat, first.data!.id)).error).toBeNull();
+  expect((await conversations.setConversationFolder(anna.id, chat, first)).error).toBeNull();
   const folderOf = async () =>
-    (await conversations.getInbox(anna.id)).find((item) => item.conversation.id === chat)!.folder_id;
-  expect(await folderOf()).toBe(first.data!.id);
-  await deleteFolder(first.data!.id);
+    (await getInbox(anna.id)).find((item) => item.conversation.id === chat)!.folder_id;
+  expect(await folderOf()).toBe(first);
+  await deleteFolder(first);
   expect(await folderOf()).toBeNull();
 });
 
@@ -367,11 +370,9 @@ test('activity holds what others did to me, page after page, and nobody else’s
   const seen: string[] = [];
   for (let before: string | undefined, more = true; more; ) {
     const page = await getActivityFeed(anna.id, 'a_na', { limit: 2, before });
-    seen.push(
-      ...page.items.map(({ kind, actor, emoji }) => `${actor?.username} ${kind} ${emoji ?? ''}`.trim()),
-    );
-    before = page.items.at(-1)?.timestamp;
-    more = page.hasMore && page.items.length > 0;
+    seen.push(...page.map(({ kind, actor, emoji }) => `${actor?.username} ${kind} ${emoji ?? ''}`.trim()));
+    before = page.at(-1)?.timestamp;
+    more = page.length === 2;
   }
   expect(seen).toEqual(['ben missed_call', 'ben story_view', 'ben mention', 'ben reaction ✨']);
 });

@@ -1,7 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { changed } from '@/lib/backend/result';
 import { getOrCreateDM } from '@/queries/chat/conversations';
-import { sendContactMessage } from '@/queries/chat/sharedContent';
 import * as music from '@/queries/everyday/music';
 import * as places from '@/queries/everyday/places';
 import * as recipes from '@/queries/everyday/recipes';
@@ -190,7 +189,6 @@ test('places are private until one is sent: pinned as a card with its label, els
   const chat = (await getOrCreateDM(ben.id)).id!;
   await allowed(places.sharePlaceToChat(chat, anna.id, (await places.listPlaces())[0]!));
   await allowed(places.sharePlaceToChat(chat, anna.id, { ...place, longitude: null }));
-  await allowed(sendContactMessage(chat, anna.id, { name: 'Warden', phone: '1' }));
 
   as(ben);
   expect(await places.listPlaces()).toEqual([]);
@@ -203,6 +201,5 @@ test('places are private until one is sent: pinned as a card with its label, els
       media_type: null,
       content: expect.stringMatching(/^📍 Hut\nHill 1\nKnock\nhttps:.*q=Hut%2C%20Hill%201$/),
     },
-    { media_type: 'contact', media_name: 'Warden' },
   ]);
 });

@@ -80,6 +80,29 @@ test('new messages move the chat up and are counted once; reading them clears th
   await vi.waitFor(async () => expect((await list())[0]).toBe('ben. Two'));
 });
 
+test('a row shows that the mouse is over it, and the right button brings its menu', async () => {
+  const ground = () => row('ben').evaluate((element) => getComputedStyle(element).backgroundColor);
+  await page.mouse.move(0, 0);
+  await expect.poll(ground).toBe('rgba(0, 0, 0, 0)');
+  await row('ben').hover();
+  await expect.poll(ground).not.toBe('rgba(0, 0, 0, 0)');
+  await row('ben').click({ button: 'right' });
+  await page.getByText('Clear history').waitFor();
+  await choose('Cancel');
+});
+
+test('a change that could not be stored is taken back, also when nothing can be read', async () => {
+  await page.route('**/rest/**', (route) => route.abort());
+  await hold('stranger');
+  await choose('Archive');
+  await page
+    .getByText(/No internet connection/)
+    .first()
+    .waitFor();
+  await expect.poll(list).toEqual(['ben. Two', 'stranger. Hello from somebody']);
+  await page.unroute('**/rest/**');
+});
+
 test('a long press pins, names and archives a chat, and a search finds it by its nickname', async () => {
   await hold('stranger');
   await choose('Pin to top');
@@ -118,5 +141,14 @@ test('a swipe archives the chat without opening it, and its next message leaves 
   expect(new URL(page.url()).pathname).toBe('/');
   await say(journey.ben, journey.anna, 'Three');
   await button('Archived chats, 2, 1 unread').waitFor();
+
+  // On another device.
+  await journey.anna.client
+    .from('conv_members')
+    .update({ archived_at: null })
+    .match({ user_id: journey.anna.id, conversation_id: withBen })
+    .throwOnError();
+  await row('The captain').waitFor();
+  await button(/^Archived chats, 1$/).waitFor();
   expect(errors).toEqual([]);
 });

@@ -120,7 +120,13 @@ test('a photo goes to three chats, and once more only to the one that refused it
     media_url: `${journey.url}/storage/v1/object/public/chat-media/a/lake.jpg`,
   };
   const { data: photo } = await send(ben, chats.ben!, picture);
+  await page.route('**/rest/v1/messages?*', (route) =>
+    route.fulfill({ status: 500, json: { message: 'Down' } }),
+  );
   await page.goto(`/forward?messageIds=${photo!.id}`);
+  await page.getByText('Could not load the messages').waitFor();
+  await page.unroute('**/rest/v1/messages?*');
+  await button('Try again').click();
   for (const name of ['ben', 'clara', 'stranger']) await page.getByRole('checkbox', { name }).click();
   await page.getByLabel('Comment').fill('Look!');
   await journey.stranger.client
@@ -166,6 +172,12 @@ test('a group and a channel open as soon as they are made', async () => {
   await choose('New channel');
   await page.getByLabel('Channel name').fill('City birds');
   await page.getByRole('switch').click();
+  // The backend takes the members, but its answer gets lost: the second try must find that channel.
+  await page.route('**/rest/v1/conv_members?columns=*', (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await button('Create channel').click();
+  await button('OK').click();
   await button('Create channel').click();
   await page.getByRole('textbox', { name: 'Message' }).waitFor();
   const made = await journey.sql(

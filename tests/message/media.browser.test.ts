@@ -111,8 +111,67 @@ test('a video plays silently while it can be seen, and has no player behind the 
   await button(anna, 'Mute').waitFor();
   // Only the viewer's own is left, with its sound on.
   await expect.poll(async () => (await videos()).map(({ muted }) => muted)).toEqual([false]);
-  await button(anna, 'Close').click();
+  await anna.keyboard.press('Escape');
   await expect.poll(videos).toEqual([{ playing: true, muted: true }]);
+});
+
+/** Two minutes of silence, as a sound file. */
+function silence(): Buffer {
+  const rate = 8000;
+  const file = Buffer.alloc(44 + 120 * rate, 128);
+  file.write('RIFF____WAVEfmt ____________________data');
+  const fields = {
+    4: file.length - 8,
+    16: 16,
+    20: 0x1_0001,
+    24: rate,
+    28: rate,
+    32: 0x8_0001,
+    40: file.length - 44,
+  };
+  for (const [offset, value] of Object.entries(fields)) file.writeUInt32LE(value, Number(offset));
+  return file;
+}
+
+test('a voice message falls silent when its sender deletes it', async () => {
+  const heard = await anna.evaluateHandle(() => {
+    const started: HTMLMediaElement[] = [];
+    const { play } = Audio.prototype;
+    Audio.prototype.play = function () {
+      started.push(this);
+      return play.call(this);
+    };
+    return started;
+  });
+  const media_url = await upload(journey.ben, silence(), 'audio/wav');
+  const isSounding = () =>
+    heard.evaluate((all, url) => all.some(({ src, paused }) => src === url && !paused), media_url);
+  await send(journey.ben, { media_url, media_type: 'audio', content: '120' });
+  await button(anna, 'Play').click();
+  await expect.poll(isSounding).toBe(true);
+  await journey.ben.client.from('messages').delete().eq('media_url', media_url).throwOnError();
+  await expect.poll(isSounding).toBe(false);
+});
+
+test('a contact can be sent only where the browser has contacts, and saved as a card everywhere', async () => {
+  await button(anna, 'Attach').click();
+  await button(anna, 'File').waitFor();
+  expect(await button(anna, 'Contact').count()).toBe(0);
+  await anna.reload();
+
+  await ben.addInitScript(() =>
+    Object.assign(navigator, {
+      contacts: { select: async () => [{ name: ['Mary Ann Smith'], tel: ['555'] }] },
+    }),
+  );
+  await ben.reload();
+  await button(ben, 'Attach').click();
+  await button(ben, 'Contact').click();
+  const [card] = await Promise.all([
+    anna.waitForEvent('download'),
+    button(anna, 'Save Mary Ann Smith to your phone contacts').click(),
+  ]);
+  expect(readFileSync(await card.path(), 'utf8')).toContain('N:Ann Smith;Mary;;;');
 });
 
 test('a file opens on the web, and nowhere else', async () => {

@@ -64,3 +64,13 @@ test('for those who ask for less motion they change their colours and stay in pl
   // The list may still be finding its place.
   await expect.poll(() => changes(page), once).toMatchObject({ moved: 0, unseen: 0 });
 });
+
+test('in a mirrored layout letters that move one by one keep their order', async () => {
+  await journey.sql(`update public.users set prefer_rtl_layout = true where id = '${journey.anna.id}'`);
+  const { page } = await openChat();
+  await page.locator('html[dir=rtl]').waitFor();
+  const text = page.getByLabel(/^Message \d+ moves$/).last();
+  const left = async (letter: string) =>
+    (await text.getByText(letter, { exact: true }).first().boundingBox())!.x;
+  await expect.poll(async () => (await left('g')) - (await left('M')), once).toBeGreaterThan(0);
+});

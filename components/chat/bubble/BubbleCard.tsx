@@ -26,7 +26,7 @@ function cardOf({ message, kind, isMine, isProtected }: BubbleCardProps) {
   const { content, media_url: url, media_name: name } = message;
   switch (kind) {
     case 'audio':
-      return <AudioBubble uri={url!} isMine={isMine} />;
+      return <AudioBubble uri={url!} messageId={message.id} isMine={isMine} />;
     case 'file':
       return <FileBubble url={url!} name={name} isMine={isMine} locked={isProtected} />;
     case 'contact': {

@@ -3,6 +3,7 @@ import { type ReactNode, useContext, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { Unmirrored } from '@/components/ui/Unmirrored';
 import type { IconName } from '@/lib/look/icons';
 import { useTheme } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
@@ -73,15 +74,16 @@ export function SwipeHints() {
       <Ionicons name={ICONS[action]} size={20} color={textMuted} style={[styles.hint, place]} aria-hidden />
     );
   return (
-    <>
+    <Unmirrored style={styles.hints}>
       {hint(left, styles.left)}
       {hint(right, styles.right)}
-    </>
+    </Unmirrored>
   );
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  hints: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   hint: { position: 'absolute', top: '50%', marginTop: -10 },
   left: { left: -34 },
   right: { right: -34 },

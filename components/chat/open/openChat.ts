@@ -12,6 +12,7 @@ import { expireMessages } from './expireMessages';
 import { liveChannels } from './liveChannels';
 import { newestMessages } from './newestMessages';
 import { readMarks } from './readMarks';
+import { silenceDeleted } from './silenceDeleted';
 import { beginVisit, type Visit } from './visit';
 
 const LOADER_AFTER_MS = 400;
@@ -78,7 +79,7 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
   const visit = beginVisit(chat);
   takeSettings(visit);
   followOutbox(visit);
-  visit.atEnd(expireMessages(chat));
+  visit.atEnd(expireMessages(chat), silenceDeleted(chat));
   visit.after(LOADER_AFTER_MS, () => visit.set({ showLoader: true }));
   visit.after(COMPOSER_BY_MS, () => visit.set({ composerKnown: true }));
 

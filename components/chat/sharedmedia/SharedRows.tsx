@@ -123,7 +123,7 @@ export function VoiceRow(props: {
       onLongPress={onLongPress}
       style={styles.voice}
     >
-      <AudioBubble uri={item.media_url ?? ''} isMine={false} />
+      <AudioBubble uri={item.media_url ?? ''} messageId={item.id} isMine={false} />
       <View style={styles.voiceLine}>
         <Text style={[type.small, styles.texts, { color: theme.textMuted }]}>
           {`${isMine ? 'You · ' : ''}${shortDate(item.created_at)}`}

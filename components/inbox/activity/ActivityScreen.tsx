@@ -11,7 +11,7 @@ import { space, useTheme } from '@/lib/look/theme';
 import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
-import { type ActivityItem, getActivityFeed } from '@/queries/inbox/activity';
+import { ACTIVITY_PAGE_SIZE, type ActivityItem, getActivityFeed } from '@/queries/inbox/activity';
 import { getProfile } from '@/queries/people/users';
 import { useIsChatClosed } from '@/services/chat/chatExtras';
 
@@ -23,15 +23,19 @@ const NO_ACTIVITY = {
 
 async function readActivity(me: string, before?: string) {
   const profile = await unwrap(getProfile(me));
-  return (await getActivityFeed(me, profile?.username, { before })).items;
+  return getActivityFeed(me, profile?.username, { before });
 }
 
 /** Reactions, mentions, story views and missed calls in one list. */
 export function ActivityScreen() {
   const router = useRouter();
   const me = useMyUserId()!;
-  // Mentions are sifted after reading, so a short page need not be the last: only an empty one is.
-  const activity = usePages(['activity'], (last?: ActivityItem) => readActivity(me, last?.timestamp), 1);
+
+  const activity = usePages(
+    ['activity'],
+    (last?: ActivityItem) => readActivity(me, last?.timestamp),
+    ACTIVITY_PAGE_SIZE,
+  );
 
   const open = ({ storyId, conversationId: id }: ActivityItem) => {
     if (storyId) router.push({ pathname: '/story-viewers/[storyId]', params: { storyId } });
@@ -90,7 +94,7 @@ function ActivityRow({ item, onPress }: { item: ActivityItem; onPress: () => voi
           {kind === 'reaction' ? (
             <Text style={styles.emoji}>{emoji}</Text>
           ) : (
-            <Ionicons name={BADGES[kind]} size={11} color="#FFFFFF" />
+            <Ionicons name={BADGES[kind]} size={11} color={theme.white} />
           )}
         </View>
       </View>

@@ -5,6 +5,7 @@ import { FolderIconSheet } from '@/components/inbox/folders/FolderIconSheet';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
@@ -33,15 +34,18 @@ export function FoldersScreen() {
   const load = useLoad(['folders'], () => orFail(getMyFoldersOrNull(me)));
   const folders = load.data ?? [];
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [name, setName] = useState('');
   const [emoji, setEmoji] = useState<string | null>(null);
   const [renaming, setRenaming] = useState<ChatFolder | null>(null);
-  /** The folder whose icon is being chosen. */
-  const [iconFor, setIconFor] = useState<'new' | ChatFolder | null>(null);
+  /** The id of the folder whose icon is being chosen, or "new". */
+  const [iconFor, setIconFor] = useState<string | null>(null);
+
+  const target = folders.find(({ id }) => id === iconFor) ?? null;
 
   const handleCreate = async () => {
     if (!name.trim()) return;
-    const create = () => createFolder(me, name.trim(), emoji);
+    const create = () => withId([name.trim(), emoji], (id) => createFolder(me, id, name, emoji));
     if (!(await write('Could not create the folder', create, { key: 'new' }))) return;
     setName('');
     setEmoji(null);
@@ -81,9 +85,8 @@ export function FoldersScreen() {
     save: (id: string) => PromiseLike<unknown>,
     failure: string,
   ) => {
-    if (!iconFor || iconFor === 'new') return;
-    const { id } = iconFor;
-    setIconFor({ ...iconFor, ...patch });
+    if (!target) return;
+    const { id } = target;
     write(failure, () => save(id), {
       key: JSON.stringify([id, patch]),
       atOnce: () =>
@@ -99,7 +102,7 @@ export function FoldersScreen() {
   };
 
   const canCreate = !!name.trim() && !isBusy('new');
-  const target = iconFor === 'new' ? null : iconFor;
+
   return (
     <Screen>
       <View style={styles.create}>
@@ -151,7 +154,7 @@ export function FoldersScreen() {
           return (
             <View style={styles.row}>
               <Pressable
-                onPress={() => setIconFor(item)}
+                onPress={() => setIconFor(item.id)}
                 accessibilityRole="button"
                 accessibilityLabel={`Icon and colour for ${item.name}`}
                 style={[styles.icon, { backgroundColor: `${color}22` }]}

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { ForwardPreview } from '@/components/inbox/forward/ForwardPreview';
 import {
   createForward,
@@ -15,17 +15,20 @@ import { ChatAvatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { GrowingInput } from '@/components/ui/GrowingInput';
+import { Loaded, Waiting } from '@/components/ui/load/Loaded';
+import { useLoad, useLoadOnce } from '@/components/ui/load/useLoad';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { useBusy } from '@/components/ui/useBusy';
 import { useLatest } from '@/lib/async/latest';
+import { orFail } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
-import { radius, space, useTheme } from '@/lib/look/theme';
+import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
 import { leave } from '@/lib/navigation/leave';
-import { getCurrentUser } from '@/lib/user/session';
-import { getInbox, type InboxItem } from '@/queries/chat/conversations';
+import { useMyUserId } from '@/lib/user/session';
+import { getInboxOrNull } from '@/queries/chat/conversations';
 
 type Params = Partial<
   Record<
@@ -58,13 +61,47 @@ function itemFrom(params: Params): ForwardItem[] {
   ];
 }
 
+/** What is to be sent, and how many of the messages that were asked for may not leave their chat. */
+async function readParcel(params: Params, me: string) {
+  const ids = (params.messageIds ?? '').split(',').flatMap((id) => id.trim() || []);
+  if (!ids.length) return { items: itemFrom(params), refused: 0 };
+  const items = await loadForwardItems(ids, me);
+  return { items, refused: ids.length - items.length };
+}
+
+const close = () => leave('/');
+
+const cancel = () => (
+  <Pressable onPress={close} hitSlop={touch(10)} accessibilityRole="button">
+    <Text style={styles.cancel}>Cancel</Text>
+  </Pressable>
+);
+
+const NOTHING = { icon: 'arrow-redo-outline', title: 'Nothing to forward.' } as const;
+
 export function ForwardScreen() {
-  const theme = useTheme();
   const params = useLocalSearchParams<Params>();
-  const [me, setMe] = useState('');
-  const [items, setItems] = useState<ForwardItem[] | null>(null);
-  const [refused, setRefused] = useState(0);
-  const [inbox, setInbox] = useState<InboxItem[]>([]);
+  const me = useMyUserId()!;
+  const parcel = useLoadOnce(['forward'], () => readParcel(params, me));
+  return (
+    <Screen>
+      <Stack.Screen options={{ title: 'Forward to…', headerLeft: cancel }} />
+      <Loaded load={parcel} failure="Could not load the messages" missing={NOTHING}>
+        {({ items, refused }) =>
+          items.length ? (
+            <Forwarding me={me} items={items} refused={refused} />
+          ) : (
+            <EmptyState {...NOTHING} {...(refused > 0 && { title: 'These messages can’t be forwarded.' })} />
+          )
+        }
+      </Loaded>
+    </Screen>
+  );
+}
+
+function Forwarding({ me, items, refused }: { me: string; items: ForwardItem[]; refused: number }) {
+  const theme = useTheme();
+  const chats = useLoad(['forward-targets'], () => orFail(getInboxOrNull(me)));
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set());
   const [hideSender, setHideSender] = useState(false);
   const [hideCaptions, setHideCaptions] = useState(false);
@@ -72,28 +109,7 @@ export function ForwardScreen() {
   const [search, setSearch] = useState('');
   const [sending, run] = useBusy();
   const visit = useLatest();
-  const forward = useRef<ReturnType<typeof createForward>>(undefined);
-
-  useEffect(() => {
-    let gone = false;
-    const load = async () => {
-      const { data } = await getCurrentUser();
-      const user = data.user?.id;
-      if (!user || gone) return;
-      setMe(user);
-      forward.current = createForward(user);
-      getInbox(user).then((chats) => !gone && setInbox(chats));
-      const ids = (params.messageIds ?? '').split(',').flatMap((id) => id.trim() || []);
-      const found = ids.length ? await loadForwardItems(ids, user).catch(() => null) : itemFrom(params);
-      if (gone) return;
-      setItems(found ?? []);
-      if (found && ids.length) setRefused(ids.length - found.length);
-    };
-    load();
-    return () => {
-      gone = true;
-    };
-  }, []);
+  const [forward] = useState(() => createForward(me));
 
   const toggle = (key: string) =>
     setChosen((held) => {
@@ -102,12 +118,9 @@ export function ForwardScreen() {
       return next;
     });
 
-  const close = () => leave('/');
-
   const handleForward = async () => {
-    if (!items?.length || !forward.current) return;
     const isHere = visit.start();
-    const { served, errors } = await forward.current(chosen, items, { comment, hideSender, hideCaptions });
+    const { served, errors } = await forward(chosen, items, { comment, hideSender, hideCaptions });
     // Whoever has left already stays where they are.
     if (!errors.length) return isHere() ? close() : undefined;
     // Those who have everything are done; the others can be tried again.
@@ -115,15 +128,8 @@ export function ForwardScreen() {
     showAlert('Some messages were not forwarded', errors.join('\n'));
   };
 
-  const cancel = (
-    <Pressable onPress={close} hitSlop={touch(10)} accessibilityRole="button">
-      <Text style={styles.cancel}>Cancel</Text>
-    </Pressable>
-  );
-  const canSend = chosen.size > 0 && !!items?.length;
   return (
-    <Screen>
-      <Stack.Screen options={{ title: 'Forward to…', headerLeft: () => cancel }} />
+    <>
       <TextField
         icon="search"
         value={search}
@@ -134,50 +140,35 @@ export function ForwardScreen() {
         clearable
         style={styles.search}
       />
-      {items ? (
-        <FlatList
-          data={items.length ? forwardTargets(inbox, me, search) : []}
-          keyExtractor={(target) => target.key}
-          keyboardShouldPersistTaps="handled"
-          extraData={chosen}
-          ListHeaderComponent={
-            items.length ? (
-              <View style={styles.head}>
-                <ForwardPreview {...{ items, refused, comment, hideSender, hideCaptions }} />
-                <View>
-                  <Toggle
-                    label="Hide sender name"
-                    on={hideSender}
-                    onPress={() => setHideSender(!hideSender)}
-                  />
-                  {items.some(hasCaption) && (
-                    <Toggle
-                      label="Hide captions"
-                      on={hideCaptions}
-                      onPress={() => setHideCaptions(!hideCaptions)}
-                    />
-                  )}
-                </View>
-                <Text style={[styles.label, { color: theme.textMuted }]}>Send to</Text>
-              </View>
-            ) : undefined
-          }
-          ListEmptyComponent={
-            items.length ? undefined : (
-              <EmptyState
-                icon="arrow-redo-outline"
-                title={refused ? 'These messages can’t be forwarded.' : 'Nothing to forward.'}
-              />
-            )
-          }
-          renderItem={({ item }) => (
-            <Target target={item} me={me} on={chosen.has(item.key)} onPress={() => toggle(item.key)} />
-          )}
-        />
-      ) : (
-        <ActivityIndicator color={theme.purple} style={styles.loading} />
-      )}
-      {canSend && (
+      <FlatList
+        data={forwardTargets(chats.data ?? [], me, search)}
+        keyExtractor={(target) => target.key}
+        keyboardShouldPersistTaps="handled"
+        extraData={chosen}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <ForwardPreview {...{ items, refused, comment, hideSender, hideCaptions }} />
+            <View>
+              <Toggle label="Hide sender name" on={hideSender} onPress={() => setHideSender(!hideSender)} />
+              {items.some(hasCaption) && (
+                <Toggle
+                  label="Hide captions"
+                  on={hideCaptions}
+                  onPress={() => setHideCaptions(!hideCaptions)}
+                />
+              )}
+            </View>
+            <Text style={[styles.label, { color: theme.textMuted }]}>Send to</Text>
+          </View>
+        }
+        ListFooterComponent={
+          chats.data ? undefined : <Waiting load={chats} failure="Could not load your chats" />
+        }
+        renderItem={({ item }) => (
+          <Target target={item} me={me} on={chosen.has(item.key)} onPress={() => toggle(item.key)} />
+        )}
+      />
+      {chosen.size > 0 && (
         <View style={[styles.foot, { borderTopColor: theme.divider }]}>
           <View style={[styles.box, { backgroundColor: theme.surfaceMuted, borderColor: theme.border }]}>
             <GrowingInput
@@ -198,7 +189,7 @@ export function ForwardScreen() {
           />
         </View>
       )}
-    </Screen>
+    </>
   );
 }
 
@@ -253,11 +244,11 @@ function Target(props: { target: ForwardTarget; me: string; on: boolean; onPress
 }
 
 const styles = StyleSheet.create({
-  cancel: { color: '#FFFFFF', fontSize: 16, paddingHorizontal: space.m },
+  cancel: { color: palette.white, fontSize: 16, paddingHorizontal: space.m },
   search: { marginHorizontal: space.l, marginVertical: space.m },
   head: { paddingHorizontal: space.l, gap: space.m },
   label: { fontSize: 13, fontWeight: '600' },
-  loading: { marginTop: space.xxl },
+
   toggle: { flexDirection: 'row', alignItems: 'center', gap: space.s, paddingVertical: 6 },
   box: {
     flexDirection: 'row',

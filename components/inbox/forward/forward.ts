@@ -1,4 +1,5 @@
 import { friendlyError } from '@/lib/backend/friendlyError';
+import { unwrap } from '@/lib/backend/result';
 import { decodeSharedLocation, encodeSharedLocation } from '@/lib/chat/sharedContent';
 import { personName } from '@/lib/user/personName';
 import { uuid } from '@/platform/random';
@@ -71,13 +72,13 @@ export function toItem(row: ForwardableMessage): ForwardItem | null {
 
 /** The messages that may leave their chat, oldest first. */
 export async function loadForwardItems(ids: string[], me: string): Promise<ForwardItem[]> {
-  const [found] = await Promise.all([getMessagesForForward(ids), knowChatLocks()]);
+  const [found, knowsLocks] = await Promise.all([getMessagesForForward(ids), knowChatLocks()]);
+  if (!knowsLocks) throw new Error('It could not be read.');
   const first = found[0];
   if (!first || isChatClosed(first.conversation_id)) return [];
   // The ids come in an address: one chat's rules must not let out another's messages.
   const rows = found.filter((row) => row.conversation_id === first.conversation_id);
-  // A chat whose rule can't be read keeps what others wrote in it.
-  const { data: chat } = await getProtection(first.conversation_id, me);
+  const chat = await unwrap(getProtection(first.conversation_id, me));
   const keepsOthers = !chat || (chat.isProtected && (chat.type === 'dm' || chat.role !== 'admin'));
   return rows.flatMap((row) => (keepsOthers && row.sender_id !== me ? [] : (toItem(row) ?? [])));
 }

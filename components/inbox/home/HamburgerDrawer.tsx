@@ -6,15 +6,16 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Dimensions, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
+import { Divider } from '@/components/ui/display/layout';
 import { useFrameMargin } from '@/components/ui/Frame';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { isHovered } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
+import { useRightToLeft } from '@/lib/look/useRightToLeft';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
-import { getCurrentUser } from '@/lib/user/session';
-import { getOrCreateSavedConversation } from '@/queries/chat/conversations';
 import { signOut } from '@/services/account/account';
 
 interface DrawerProfile {
@@ -32,7 +33,7 @@ const WIDTH = Math.min(320, Dimensions.get('window').width * 0.84);
 
 type Destination = [icon: IconName, label: string, route: string];
 
-/** Entries between dividers. One appears as soon as its screen exists. */
+/** Entries between dividers. */
 const DESTINATIONS: Destination[][] = [
   [
     ['compass-outline', 'Explore', 'explore'],
@@ -76,13 +77,15 @@ const DESTINATIONS: Destination[][] = [
 export function HamburgerDrawer(props: {
   visible: boolean;
   onClose: () => void;
+  onSaved: () => void;
   profile: DrawerProfile | null;
 }) {
-  const { visible, onClose, profile } = props;
+  const { visible, onClose, onSaved, profile } = props;
   const router = useRouter();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const margin = useFrameMargin();
+  const outside = useRightToLeft() ? WIDTH : -WIDTH;
   const [mounted, setMounted] = useState(visible);
   const shown = useRef(new Animated.Value(0)).current;
 
@@ -108,13 +111,9 @@ export function HamburgerDrawer(props: {
     setTimeout(() => router.canDismiss() && router.dismissAll(), OPEN_AFTER_MS);
   };
 
-  const openSaved = async () => {
+  const openSaved = () => {
     onClose();
-    const { data } = await getCurrentUser();
-    const id = data.user && (await getOrCreateSavedConversation(data.user.id));
-    if (!id) return;
-    const params = { id, title: 'Saved Messages', convType: 'saved' };
-    setTimeout(() => router.push({ pathname: '/(app)/chat/[id]', params } as never), OPEN_AFTER_MS);
+    setTimeout(onSaved, OPEN_AFTER_MS);
   };
 
   const leave = async () => {
@@ -127,7 +126,7 @@ export function HamburgerDrawer(props: {
   if (!mounted) return null;
   const name = profile?.display_name?.trim() || profile?.username || 'You';
   const handle = profile?.username ? `@${profile.username}` : profile?.phone;
-  const slide = shown.interpolate({ inputRange: [0, 1], outputRange: [-WIDTH, 0] });
+  const slide = shown.interpolate({ inputRange: [0, 1], outputRange: [outside, 0] });
   return (
     <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={onClose}>
       <StatusBar style="light" />
@@ -194,11 +193,6 @@ export function HamburgerDrawer(props: {
   );
 }
 
-function Divider() {
-  const theme = useTheme();
-  return <View style={[styles.divider, { backgroundColor: theme.divider }]} />;
-}
-
 function DrawerItem(props: { icon: IconName; label: string; onPress: () => void; destructive?: boolean }) {
   const { icon, label, onPress, destructive } = props;
   const theme = useTheme();
@@ -207,7 +201,10 @@ function DrawerItem(props: { icon: IconName; label: string; onPress: () => void;
     <Pressable
       onPress={onPress}
       accessibilityRole="button"
-      style={({ pressed }) => [styles.item, pressed && { backgroundColor: theme.purpleTint }]}
+      style={(state) => [
+        styles.item,
+        (state.pressed || isHovered(state)) && { backgroundColor: theme.purpleTint },
+      ]}
     >
       <Ionicons name={icon} size={22} color={color} />
       <Text style={[styles.label, { color }]}>{label}</Text>
@@ -226,13 +223,12 @@ const styles = StyleSheet.create({
   ring: {
     alignSelf: 'flex-start',
     borderWidth: 2,
-    borderColor: '#FFFFFF',
+    borderColor: palette.white,
     borderRadius: 34,
     marginBottom: 6,
   },
-  name: { color: '#FFFFFF', fontSize: 17, fontWeight: '700', ...shadow },
-  handle: { color: '#FFFFFF', fontSize: 13.5, ...shadow },
+  name: { color: palette.white, fontSize: 17, fontWeight: '700', ...shadow },
+  handle: { color: palette.white, fontSize: 13.5, ...shadow },
   item: { flexDirection: 'row', alignItems: 'center', gap: 18, paddingHorizontal: 18, paddingVertical: 12 },
   label: { fontSize: 15, fontWeight: '500' },
-  divider: { height: StyleSheet.hairlineWidth, marginVertical: 8 },
 });

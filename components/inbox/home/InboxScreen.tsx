@@ -99,7 +99,7 @@ function Inbox() {
         main: { ...main, rows: main.rows.map(seen) },
         archive: { ...archive, rows: archive.rows.map(seen) },
       });
-    router.push({ pathname: '/(app)/chat/[id]', params: chatParams(item, me) } as unknown as Href);
+    router.push({ pathname: '/chat/[id]', params: chatParams(item, me) });
   };
   const { actions, dialogs } = useChatActions(() => session.current, open);
 
@@ -133,9 +133,12 @@ function Inbox() {
   };
 
   const openSaved = async () => {
-    const id = await getOrCreateSavedConversation(inbox.getState().me);
-    const params = { id, title: 'Saved Messages', convType: 'saved' };
-    if (id) router.push({ pathname: '/(app)/chat/[id]', params } as unknown as Href);
+    const { me, main } = inbox.getState();
+    // As a rule the list holds it, and then it opens without a line.
+    const held = main.rows.find(({ conversation }) => conversation.type === 'saved');
+    const id = held?.conversation.id ?? (await getOrCreateSavedConversation(me));
+    if (!id) return toast('Could not open Saved Messages.', 'error');
+    router.push({ pathname: '/chat/[id]', params: { id, title: 'Saved Messages', convType: 'saved' } });
   };
   const compose = () =>
     sheet.show({
@@ -215,7 +218,12 @@ function Inbox() {
         )}
       </View>
       {dialogs}
-      <HamburgerDrawer visible={drawerOpen} onClose={() => setDrawerOpen(false)} profile={profile} />
+      <HamburgerDrawer
+        visible={drawerOpen}
+        onClose={() => setDrawerOpen(false)}
+        onSaved={openSaved}
+        profile={profile}
+      />
     </View>
   );
 }

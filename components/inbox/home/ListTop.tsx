@@ -48,7 +48,8 @@ function Archive({ me }: { me: string }) {
   const inbox = useInboxStore();
   const { compact_inbox: compact } = usePrefs();
   const rows = useInbox((state) => state.archive.rows);
-  const summary = useMemo(() => summarizeArchive(rows, me), [rows, me]);
+  const states = useInbox((state) => state.states);
+  const summary = useMemo(() => summarizeArchive(rows, me, states), [rows, me, states]);
   const open = useCallback(() => inbox.setState({ archived: true }), [inbox]);
   return summary.count ? <ArchivedChatsRow {...summary} compact={compact} onPress={open} /> : null;
 }

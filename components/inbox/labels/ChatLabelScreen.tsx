@@ -4,6 +4,7 @@ import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { tagChat } from '@/components/inbox/labels/labelActions';
 import { ChatAvatar } from '@/components/ui/Avatar';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
+import { Waiting } from '@/components/ui/load/Loaded';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Row, Tick } from '@/components/ui/Row';
@@ -13,7 +14,7 @@ import { TopModal } from '@/components/ui/TopModal';
 import { orFail } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
-import { theme as palette, space, useTheme } from '@/lib/look/theme';
+import { theme as palette, space, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { getConvDisplayName, getInboxOrNull, type InboxItem } from '@/queries/chat/conversations';
 import { refreshChatExtras, useChatExtras } from '@/services/chat/chatExtras';
@@ -42,7 +43,7 @@ async function readEntries(me: string): Promise<Entry[]> {
   const [active, archived] = await Promise.all([
     orFail(getInboxOrNull(me)),
     orFail(getInboxOrNull(me, true)),
-    refreshChatExtras(me),
+    orFail(refreshChatExtras(me)),
   ]);
   return [...active, ...archived]
     .filter(({ conversation }) => conversation.type !== 'saved')
@@ -54,6 +55,7 @@ export function ChatLabelScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const router = useRouter();
   const theme = useTheme();
+  const { accent } = useSurfaceColors();
   const { labels, links, aliases } = useChatExtras();
   const me = useMyUserId()!;
   const chats = useLoad(['labelledChats'], () => readEntries(me));
@@ -133,7 +135,7 @@ export function ChatLabelScreen() {
               Chats in “{label?.name}”
             </Text>
             <Pressable onPress={() => setPicking(false)} hitSlop={touch(8)} accessibilityRole="button">
-              <Text style={[styles.done, { color: theme.purple }]}>Done</Text>
+              <Text style={[styles.done, { color: accent }]}>Done</Text>
             </Pressable>
           </View>
           <TextField
@@ -150,7 +152,11 @@ export function ChatLabelScreen() {
             keyExtractor={(entry) => entry.id}
             keyboardShouldPersistTaps="handled"
             ListEmptyComponent={
-              <Text style={[styles.none, { color: theme.textMuted }]}>No chats found.</Text>
+              entries ? (
+                <Text style={[styles.none, { color: theme.textMuted }]}>No chats found.</Text>
+              ) : (
+                <Waiting load={chats} failure="Could not load your chats" />
+              )
             }
             renderItem={({ item }) => {
               const on = isTagged(item);

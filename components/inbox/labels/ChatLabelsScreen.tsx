@@ -3,27 +3,29 @@ import { Stack, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type LabelDraft, LabelEditor } from '@/components/inbox/labels/LabelEditor';
-import { addLabel, nameIsTaken, nextColor } from '@/components/inbox/labels/labelActions';
+import {
+  changeLabel,
+  nameIsTaken,
+  nextColor,
+  removeLabel,
+  useAddLabel,
+} from '@/components/inbox/labels/labelActions';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { friendlyError } from '@/lib/backend/friendlyError';
-import { showAlert } from '@/lib/feedback/alerts';
+import { orFail } from '@/lib/backend/result';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { theme as palette, space, useTheme } from '@/lib/look/theme';
+import { countOf } from '@/lib/text/amounts';
 import { useMyUserId } from '@/lib/user/session';
-import {
-  type CustomLabel,
-  deleteCustomLabel,
-  LABEL_COLORS,
-  recolorCustomLabel,
-  renameCustomLabel,
-} from '@/queries/chat/chatExtras';
-import { peekChatExtras, refreshChatExtras, setLabelsLocal, useChatExtras } from '@/services/chat/chatExtras';
+import { type CustomLabel, LABEL_COLORS } from '@/queries/chat/chatExtras';
+import { peekChatExtras, refreshChatExtras, useChatExtras } from '@/services/chat/chatExtras';
 
-const chatCount = (count: number) => (count ? `${count} ${count === 1 ? 'chat' : 'chats'}` : 'No chats yet');
+const chatCount = (count: number) => (count ? countOf(count, 'chat') : 'No chats yet');
 
 /** My labels, with how many chats carry each. */
 export function ChatLabelsScreen() {
@@ -33,9 +35,10 @@ export function ChatLabelsScreen() {
   const { labels, links } = useChatExtras();
   const me = useMyUserId()!;
   // The labels live in a store that the inbox shares; this only keeps it fresh.
-  const extras = useLoad(['chatExtras'], () => refreshChatExtras(me).then(() => true));
+  const extras = useLoad(['chatExtras'], () => orFail(refreshChatExtras(me)));
   const [draft, setDraft] = useState<LabelDraft | null>(null);
-  const [saving, setSaving] = useState(false);
+  const { write, isBusy } = useWrite();
+  const addLabel = useAddLabel(me);
 
   const counts = useMemo(() => {
     const found = new Map<string, number>();
@@ -46,46 +49,21 @@ export function ChatLabelsScreen() {
   const newLabel = () => setDraft({ id: null, name: '', color: nextColor() });
   const open = (id: string) => router.push({ pathname: '/(app)/chat-labels/[id]', params: { id } } as never);
 
-  async function saveExisting(label: CustomLabel, name: string, color: string): Promise<boolean> {
-    const answers = await Promise.all([
-      label.name === name ? null : renameCustomLabel(label.id, name),
-      label.color === color ? null : recolorCustomLabel(label.id, color),
-    ]);
-    const failed = answers.find((answer) => answer?.error);
-    if (failed?.error) {
-      showAlert('Could not save', friendlyError(failed.error.message));
-      return false;
-    }
-    const now = peekChatExtras().labels;
-    setLabelsLocal(now.map((other) => (other.id === label.id ? { ...other, name, color } : other)));
-    return true;
+  async function save() {
+    const name = draft?.name.trim();
+    if (!draft || !name || nameIsTaken(name, draft.id)) return;
+    const label = labels.find(({ id }) => id === draft.id);
+    const saved = label
+      ? await write('Could not save', () => changeLabel(label, name, draft.color), { key: 'save' })
+      : await write('Could not add label', () => addLabel(name, draft.color), { key: 'save' });
+    if (saved) setDraft(null);
   }
 
-  const save = async () => {
-    const name = draft?.name.trim();
-    if (!draft || !name || !me || saving || nameIsTaken(name, draft.id)) return;
-    setSaving(true);
-    const label = labels.find(({ id }) => id === draft.id);
-    const done = label
-      ? await saveExisting(label, name, draft.color)
-      : !!(await addLabel(me, name, draft.color));
-    setSaving(false);
-    if (done) setDraft(null);
-  };
-
-  const askDelete = (label: CustomLabel) =>
-    showAlert(`Delete “${label.name}”?`, 'Chats keep their messages; they just lose this label.', [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Delete',
-        style: 'destructive',
-        onPress: async () => {
-          const { error } = await deleteCustomLabel(label.id);
-          if (error) showAlert('Could not delete', friendlyError(error.message));
-          else setLabelsLocal(peekChatExtras().labels.filter(({ id }) => id !== label.id));
-        },
-      },
-    ]);
+  const askDelete = async ({ id, name }: CustomLabel) =>
+    (await confirmDestructive(
+      `Delete “${name}”?`,
+      'Chats keep their messages; they just lose this label.',
+    )) && write('Could not delete', () => removeLabel(id), { key: id });
 
   const showOptions = (label: CustomLabel) =>
     sheet.show({
@@ -110,7 +88,7 @@ export function ChatLabelsScreen() {
         }}
       />
       <LoadedList
-        load={peekChatExtras().userId ? { ...extras, data: true } : extras}
+        load={labels.length ? { ...extras, data: peekChatExtras() } : extras}
         rows={() => labels}
         failure="Could not load labels"
         header={
@@ -150,7 +128,7 @@ export function ChatLabelsScreen() {
       />
       <LabelEditor
         draft={draft}
-        saving={saving}
+        saving={isBusy('save')}
         onChange={setDraft}
         onSave={save}
         onClose={() => setDraft(null)}

@@ -7,12 +7,13 @@ import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
+import { showError } from '@/lib/feedback/dialogs';
 import { selection } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { theme as palette, space, useSurfaceColors } from '@/lib/look/theme';
 import { LABEL_NAME_MAX } from '@/queries/chat/chatExtras';
 import { useChatExtras } from '@/services/chat/chatExtras';
-import { addLabel, nameIsTaken, tagChat } from './labelActions';
+import { nameIsTaken, tagChat, useAddLabel } from './labelActions';
 
 /** Ticks the labels of one chat, and makes new ones. */
 export function ChatLabelsSheet(props: {
@@ -26,6 +27,7 @@ export function ChatLabelsSheet(props: {
   const router = useRouter();
   const colors = useSurfaceColors();
   const { labels, links } = useChatExtras();
+  const addLabel = useAddLabel(userId);
   const [name, setName] = useState('');
   /** The label whose tick is on its way, or "new". */
   const [busy, setBusy] = useState<string | null>(null);
@@ -44,7 +46,7 @@ export function ChatLabelsSheet(props: {
     const text = name.trim();
     if (!text || !conversationId || busy || nameIsTaken(text)) return;
     setBusy('new');
-    const label = await addLabel(userId, text);
+    const label = await addLabel(text).catch((error) => showError('Could not add label', error));
     if (label) {
       setName('');
       await tagChat(userId, conversationId, label.id, true);

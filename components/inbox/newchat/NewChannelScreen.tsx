@@ -41,7 +41,7 @@ export function NewChannelScreen() {
     <Screen scroll padded>
       <View style={styles.head}>
         <View style={[styles.circle, { backgroundColor: theme.purple }]}>
-          <Ionicons name="megaphone" size={28} color="#FFFFFF" />
+          <Ionicons name="megaphone" size={28} color={theme.white} />
         </View>
         <Text style={[styles.line, { color: theme.textMuted }]}>Broadcast to unlimited subscribers</Text>
       </View>

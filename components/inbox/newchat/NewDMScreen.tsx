@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { FlatList } from 'react-native';
 import { EmptyState } from '@/components/ui/EmptyState';
+import { Waiting } from '@/components/ui/load/Loaded';
 import { PersonRow } from '@/components/ui/pickers/PersonRow';
 import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { Row } from '@/components/ui/Row';
@@ -22,7 +23,7 @@ const REFUSED = 'Cannot send message';
 /** Opens a direct chat with somebody who is found by name. */
 export function NewDMScreen() {
   const router = useRouter();
-  const { text, search, people, foundNobody } = usePeopleSearch(PAUSE_MS);
+  const { text, search, people, found, foundNobody } = usePeopleSearch(PAUSE_MS);
   const [, run] = useBusy();
   const visit = useLatest();
 
@@ -78,9 +79,11 @@ export function NewDMScreen() {
         keyboardShouldPersistTaps="handled"
         renderItem={({ item }) => <PersonRow person={item} onPress={() => handleSelectUser(item)} />}
         ListEmptyComponent={
-          foundNobody ? (
+          !foundNobody ? undefined : found.error ? (
+            <Waiting load={found} failure="Could not search" />
+          ) : (
             <EmptyState icon="search-outline" title={`No users found for "${text}"`} />
-          ) : undefined
+          )
         }
       />
     </Screen>

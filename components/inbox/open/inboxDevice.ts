@@ -1,4 +1,4 @@
-import { getPrefs } from '@/lib/settings/prefs';
+import { getPrefs, prefsRecord } from '@/lib/settings/prefs';
 import { onUserChange } from '@/lib/user/userStore';
 import { saveDeviceTimezone } from '@/queries/people/presence';
 import { registerPushToken, setBadgeCount } from '@/services/notifications/notifications';
@@ -24,11 +24,19 @@ export function registerDevice(me: string, storedZone: string | null) {
 
 export function keepBadge(inbox: InboxStore): () => void {
   let badge = -1;
-  return inbox.subscribe(({ main }, before) => {
-    if (main.rows === before.main.rows) return;
-    const count = getPrefs().show_unread_count_badge === false ? 0 : countUnread(main.rows);
+  function show() {
+    const { rows, status } = inbox.getState().main;
+    if (!rows.length && status !== 'loaded') return;
+    const count = getPrefs().show_unread_count_badge === false ? 0 : countUnread(rows);
     if (count === badge) return;
     badge = count;
     setBadgeCount(count);
-  });
+  }
+  const stops = [
+    inbox.subscribe(({ main }, before) => main !== before.main && show()),
+    prefsRecord.subscribe(show),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }

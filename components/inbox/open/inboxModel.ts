@@ -103,6 +103,19 @@ export function isBehind(rows: InboxItem[], states: ListStates): boolean {
   );
 }
 
+/** Whether a new main list and new counts show that something has happened in the archive. */
+export function hasArchiveChanged(
+  archive: InboxItem[],
+  main: { before: InboxItem[]; now: InboxItem[] },
+  states: ListStates,
+): boolean {
+  const listed = new Set(main.now.map(idOf));
+  const mayBeArchived = (id: string) => !listed.has(id) && states.has(id);
+  const isOutdated = ({ conversation: { id, last_message_at: at } }: InboxItem) =>
+    !mayBeArchived(id) || (states.get(id)?.countedTo ?? '') > (at ?? '');
+  return main.before.map(idOf).some(mayBeArchived) || archive.some(isOutdated);
+}
+
 const partOf = (row: InboxItem) => (row.conversation.type === 'saved' ? 0 : row.pinned_at ? 1 : 2);
 
 /** The saved chat, pinned ones with the latest pin first, all others by their newest message. */
@@ -338,11 +351,14 @@ export function onlinePeople(rows: InboxItem[], online: ReadonlySet<string>, me:
 }
 
 /** Names of the first archived chats, and how many there are. */
-export const summarizeArchive = (rows: InboxItem[], me: string) => ({
-  count: rows.length,
-  unread: countUnread(rows),
-  names: rows
-    .slice(0, 4)
-    .map((row) => getConvDisplayName(row.conversation, me))
-    .join(', '),
-});
+export function summarizeArchive(archive: InboxItem[], me: string, states: ListStates) {
+  const rows = archive.filter((row) => !states.get(idOf(row))?.removed);
+  return {
+    count: rows.length,
+    unread: countUnread(rows),
+    names: rows
+      .slice(0, 4)
+      .map((row) => getConvDisplayName(row.conversation, me))
+      .join(', '),
+  };
+}

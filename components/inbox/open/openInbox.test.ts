@@ -18,6 +18,9 @@ const { backend, nothing } = vi.hoisted(() => ({
     cache: new Map<string, unknown>(),
     registered: vi.fn(),
     badge: vi.fn(),
+    prefs: {},
+    onPrefs: () => {},
+    notes: vi.fn(),
     live: {} as Required<ChatListener>,
   },
 }));
@@ -36,9 +39,17 @@ vi.mock('@/services/notifications/notifications', () => ({
   registerPushToken: async (user: string) => backend.registered(user),
   setBadgeCount: backend.badge,
 }));
-vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({}) }));
+vi.mock('@/lib/settings/prefs', () => ({
+  getPrefs: () => backend.prefs,
+  prefsRecord: {
+    subscribe(listener: () => void) {
+      backend.onPrefs = listener;
+      return () => {};
+    },
+  },
+}));
 vi.mock('@/services/chat/drafts', () => ({ getAllDrafts: async () => new Map() }));
-vi.mock('@/services/chat/chatExtras', () => ({ refreshChatExtras: nothing() }));
+vi.mock('@/services/chat/chatExtras', () => ({ refreshChatExtras: backend.notes }));
 vi.mock('@/services/chat/prefetchThreads', () => ({ prefetchThreads: () => {}, extendThread: () => {} }));
 vi.mock('@/services/message/translation', () => ({ warmTranslations: nothing() }));
 vi.mock('@/queries/inbox/chatState', () => ({ getChatListState: backend.states }));
@@ -103,6 +114,8 @@ beforeEach(async () => {
   backend.chats.mockReset().mockImplementation(async (_me, archived) => (archived ? [] : [chat('a')]));
   backend.states.mockReset().mockResolvedValue(new Map());
   backend.registered.mockReset();
+  backend.notes.mockReset().mockResolvedValue({});
+  backend.prefs = {};
   setOpenChat(null);
   // Somebody new each time.
   await setStoreUser(null);
@@ -133,6 +146,43 @@ test('archived chats stay in their own list, however late they come', async () =
   await vi.advanceTimersByTimeAsync(10);
   expect(shown()).toEqual(['a']);
   expect(inbox.getState().archive.rows).toHaveLength(1);
+});
+
+const old = chat('old', '01', { isArchived: true });
+test.each([
+  ['nothing happened', ['a'], { a: '10', old: '01' }, 0],
+  ['a chat was archived elsewhere', [], { a: '10', old: '01' }, 1],
+  ['a chat was brought back elsewhere', ['a', 'old'], { a: '10', old: '01' }, 1],
+  ['an archived chat was left', ['a'], { a: '10' }, 1],
+  ['a message in it was missed', ['a'], { a: '10', old: '02' }, 1],
+])('a refresh reads the archive only for a reason: %s', async (_what, main, newest, reads) => {
+  backend.chats.mockImplementation(async (_me, archived) => (archived ? [old] : [chat('a')]));
+  await open();
+  backend.chats
+    .mockClear()
+    .mockImplementation(async (_me, archived) => (archived ? [] : main.map((id) => chat(id))));
+  backend.states.mockResolvedValue(
+    new Map(Object.entries(newest).map(([id, countedTo]) => [id, { ...NO_STATE, countedTo }])),
+  );
+  await session.refreshInbox();
+  expect(backend.chats.mock.calls.filter(([, archived]) => archived)).toHaveLength(reads);
+});
+
+test('nicknames and locks that could not be read are asked for until they come', async () => {
+  backend.notes.mockResolvedValueOnce(null);
+  await open();
+  await session.refreshInbox();
+  await session.refreshInbox();
+  expect(backend.notes).toHaveBeenCalledTimes(2);
+});
+
+test('the number on the icon goes as soon as it is switched off', async () => {
+  backend.chats.mockResolvedValue([chat('a', '10', { isUnread: true })]);
+  await open();
+  expect(backend.badge).toHaveBeenLastCalledWith(1);
+  backend.prefs = { show_unread_count_badge: false };
+  backend.onPrefs();
+  expect(backend.badge).toHaveBeenLastCalledWith(0);
 });
 
 test('an answer that is overtaken by a newer one changes nothing', async () => {

@@ -15,7 +15,7 @@ import { inboxArrivals } from './inboxArrivals';
 import { keepBadge, registerDevice } from './inboxDevice';
 import { loadDrafts, loadFolders, loadMarks, loadProfile, loadStories, type MyStart } from './inboxFacts';
 import { inboxFreshness } from './inboxFreshness';
-import { isBehind } from './inboxModel';
+import { hasArchiveChanged, isBehind } from './inboxModel';
 import { inboxPages } from './inboxPages';
 import { startRun } from './inboxRun';
 import { keepSnapshot, paintFromSnapshot } from './inboxSnapshot';
@@ -44,6 +44,12 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
   const { loadList, loadCounts, loadMore } = inboxPages(run, arrivals);
   let following = false;
   let countsAreDue = false;
+  let notesFailed = false;
+
+  /** Nicknames, labels and locks. Until the locks are known no row shows its last message. */
+  async function loadNotes() {
+    notesFailed = !(await refreshChatExtras(get().me).catch(() => null));
+  }
 
   async function loadInbox(): Promise<void> {
     const me = (await getCurrentUser()).data.user?.id;
@@ -66,7 +72,7 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
     const lacksSaved = loaded && !get().main.rows.some(({ conversation }) => conversation.type === 'saved');
     // The list shows without these, and the next load tries again.
     Promise.allSettled([
-      refreshChatExtras(me),
+      loadNotes(),
       resumeMyShares(me),
       loadMarks(run),
       lacksSaved && getOrCreateSavedConversation(me),
@@ -75,12 +81,18 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
   }
 
   async function refreshInbox(): Promise<void> {
-    const { me, archived, generation } = get();
+    const { me, archived, generation, main } = get();
     if (!me || !run.isOpen()) return;
     freshness.noteRead();
     set({ generation: generation + 1 });
+    if (notesFailed) loadNotes();
     const [loaded] = await Promise.all([loadList('main'), archived && loadList('archive'), loadCounts()]);
-    if (loaded) keepSnapshot(run);
+    if (!loaded) return;
+    keepSnapshot(run);
+    // Out of sight the archive is read only when its row above the chats would say something else.
+    const { archive, states } = get();
+    const hasChanged = hasArchiveChanged(archive.rows, { before: main.rows, now: get().main.rows }, states);
+    if (!archived && (hasChanged || archive.status === 'failed')) await loadList('archive');
   }
 
   function onEvent({ kind, audience, detail }: LiveEvent) {
@@ -128,7 +140,8 @@ export function openInbox(inbox: InboxStore, onStart: (start: MyStart) => void):
 
   run.untilClosed(
     keepBadge(inbox),
-    inbox.subscribe(({ main, me }, before) => {
+    inbox.subscribe(({ main, me, archived }, before) => {
+      if (archived && !before.archived) loadList('archive');
       if (main.rows !== before.main.rows) after('warm', WARM_PAUSE_MS, () => prewarmChats(main.rows, me));
     }),
     onInboxChanged(freshness.noteChange),

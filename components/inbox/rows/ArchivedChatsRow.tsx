@@ -1,9 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { a11yHint } from '@/lib/look/a11y';
+import { a11yHint, isHovered } from '@/lib/look/a11y';
 import { theme as palette, radius, space, useTheme } from '@/lib/look/theme';
-import { mutedPill } from './ChatRow';
+import { hoverOf, mutedPill } from './ChatRow';
 
 /** Stands for all archived chats at the top of the list. */
 export const ArchivedChatsRow = memo(function ArchivedChatsRow(props: {
@@ -25,7 +25,7 @@ export const ArchivedChatsRow = memo(function ArchivedChatsRow(props: {
       accessibilityHint={a11yHint('Opens your archived chats')}
       onPress={onPress}
       android_ripple={{ color: dark ? 'rgba(255,255,255,0.08)' : 'rgba(0,0,0,0.06)' }}
-      style={[styles.row, { height: compact ? 54 : 60 }]}
+      style={(state) => [styles.row, { height: compact ? 54 : 60 }, isHovered(state) && hoverOf(theme)]}
     >
       <View style={[styles.slot, { width: compact ? 46 : 54 }]}>
         <View

@@ -64,6 +64,9 @@ export function listAccent({ purple, scheme }: AppTheme) {
 /** Behind the numbers of muted chats. */
 export const mutedPill = (dark: boolean) => (dark ? '#454B5E' : '#B4BAC2');
 
+/** A row under the mouse. */
+export const hoverOf = ({ text }: AppTheme) => ({ backgroundColor: `${text}0A` });
+
 const MEDIA_PREVIEW = /^(?:📷|📹|🎤|📎|📍|👤|🎵|🎞️|🖼️)\s/u;
 const oneLine = (text: string) => text.replace(/\s*[\r\n]\s*/g, ' ');
 
@@ -104,9 +107,9 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
     if (partner) return router.push(`/user/${partner}` as Href);
     if (type === 'group' || type === 'channel')
       return router.push({
-        pathname: '/(app)/group-info/[id]',
+        pathname: '/group-info/[id]',
         params: { id: conversation.id, title: displayName },
-      } as unknown as Href);
+      });
     actions.open(item);
   };
 
@@ -138,7 +141,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
         style={(state) => [
           styles.row,
           { paddingLeft: space.l + size + space.m },
-          isHovered(state) && { backgroundColor: `${theme.text}0A` },
+          isHovered(state) && hoverOf(theme),
         ]}
       >
         <View style={[styles.text, { borderBottomColor: theme.divider }]}>
@@ -205,8 +208,10 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
               )}
             </Text>
             {props.reactionEmoji && (
-              <View style={[styles.pill, { backgroundColor: isMuted ? pill : palette.danger }]}>
-                <ReactionGlyph emoji={props.reactionEmoji} size={13} />
+              <View
+                style={[styles.pill, styles.reaction, { backgroundColor: isMuted ? pill : palette.danger }]}
+              >
+                <ReactionGlyph emoji={props.reactionEmoji} size={12} />
               </View>
             )}
             {mentioned && (
@@ -298,6 +303,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  reaction: { width: 22, paddingHorizontal: 0 },
   count: { fontSize: 13, fontWeight: '600' },
   pin: { transform: [{ rotate: '45deg' }] },
 });

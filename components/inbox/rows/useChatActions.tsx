@@ -58,21 +58,26 @@ export function useChatActions(
   const nameFor = (item: InboxItem) => chatName(item, inbox.getState().me, peekChatExtras());
   const { confirmClear, confirmDeleteChat } = useChatCleanup(session);
 
+  function show(id: string, shown: Partial<InboxItem>) {
+    const { main, archive } = inbox.getState();
+    const lists = changeRow({ main: main.rows, archive: archive.rows }, id, shown);
+    inbox.setState({ main: { ...main, rows: lists.main }, archive: { ...archive, rows: lists.archive } });
+  }
+
   /** Shows the change at once, stores it, and then shows what the backend really holds. */
   async function change(
     item: InboxItem,
     shown: Partial<InboxItem>,
     write: (me: string, id: string) => Promise<{ error: { message: string } | null }>,
   ) {
-    const { me, main, archive } = inbox.getState();
     const { id } = item.conversation;
-    const lists = changeRow({ main: main.rows, archive: archive.rows }, id, shown);
-    inbox.setState({
-      main: { ...main, rows: lists.main },
-      archive: { ...archive, rows: lists.archive },
-    });
-    const { error } = await write(me, id);
-    if (error) toast(friendlyError(error.message), 'error');
+    show(id, shown);
+    const { error } = await write(inbox.getState().me, id);
+    if (error) {
+      // Without a line no read would put it right.
+      show(id, Object.fromEntries(Object.entries(item).filter(([field]) => field in shown)));
+      toast(friendlyError(error.message), 'error');
+    }
     await session()?.loadInbox();
   }
 

@@ -64,6 +64,7 @@ export function Stories({ onOpenChat }: { onOpenChat: (item: InboxItem) => void 
       >
         <StoryRail
           {...stories}
+          onLongPress={askToMarkSeen}
           online={stories.online.map((person) => ({ ...person, onPress: () => openChatWith(person.id) }))}
         />
       </Pressable>

@@ -22,6 +22,8 @@ export function StoryRail(props: {
   myAvatarUrl: string | null;
   myDisplayName: string | null;
   online?: RailPerson[];
+  /** On somebody else’s story, which takes the press that the rail around it would get. */
+  onLongPress: () => void;
 }) {
   const { groups, currentUserId, myAvatarUrl, myDisplayName, online = [] } = props;
   const router = useRouter();
@@ -60,6 +62,7 @@ export function StoryRail(props: {
             key={group.user.id}
             caption={firstWord(nameOf(group))}
             onPress={() => openStories(group.user.id)}
+            onLongPress={props.onLongPress}
           >
             <Ring isNew={group.hasUnviewed}>
               <Avatar url={group.user.avatar_url} name={nameOf(group)} size={56} />
@@ -145,8 +148,8 @@ const styles = StyleSheet.create({
     height: 22,
     borderRadius: 11,
     borderWidth: 2,
-    borderColor: '#FFFFFF',
-    backgroundColor: '#2563EB',
+    borderColor: palette.white,
+    backgroundColor: palette.purple,
     alignItems: 'center',
     justifyContent: 'center',
   },

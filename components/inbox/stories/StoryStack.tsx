@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
     height: 15,
     borderRadius: 8,
     borderWidth: 1.5,
-    backgroundColor: '#2563EB',
+    backgroundColor: palette.purple,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -155,7 +155,7 @@ function Unlocked(props: { messageId: string; view: PaidPostView; colors: CardCo
           <VideoBubble uri={url} messageId={messageId} width={246} height={180} />
         </Pressable>
       )}
-      {url && kind === 'audio' && <AudioBubble uri={url} isMine={isMine} />}
+      {url && kind === 'audio' && <AudioBubble uri={url} messageId={messageId} isMine={isMine} />}
       {url && kind === 'file' && <FileBubble url={url} name={view.media_name} isMine={isMine} />}
       {!!body && (
         <Text selectable style={[type.body, { color: colors.text }]}>

@@ -3,6 +3,7 @@ import { useContext, useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { filledBars, waveform } from '@/components/message/bubbles/waveform';
+import { Unmirrored } from '@/components/ui/Unmirrored';
 import { touch } from '@/lib/look/a11y';
 import { useCardColors } from '@/lib/look/cardColors';
 import { type, useTheme } from '@/lib/look/theme';
@@ -16,17 +17,18 @@ const HEIGHT = 24;
 const GAP = 2;
 
 /** A voice message or another sound, played in place. */
-export function AudioBubble({ uri, isMine }: { uri: string; isMine: boolean }) {
+export function AudioBubble(props: { uri: string; messageId: string; isMine: boolean }) {
+  const { uri, messageId, isMine } = props;
   const theme = useTheme();
   const colors = useCardColors(isMine);
   const hold = useContext(HoldContext);
   const showsWaveform = usePrefs().voice_show_waveform !== false;
-  const voice = useVoice(uri);
+  const voice = useVoice(uri, messageId);
   const progress = voice.length ? Math.min(1, voice.position / voice.length) : 0;
   const idle = isMine ? 'rgba(255,255,255,0.45)' : theme.scheme === 'dark' ? '#4B5563' : '#CBD5E1';
   const track = { progress, idle, filled: isMine ? '#FFFFFF' : theme.purple };
   return (
-    <View style={styles.row}>
+    <Unmirrored style={styles.row}>
       <Pressable
         {...hold}
         onPress={voice.toggle}
@@ -59,7 +61,7 @@ export function AudioBubble({ uri, isMine }: { uri: string; isMine: boolean }) {
           </Pressable>
         </View>
       </View>
-    </View>
+    </Unmirrored>
   );
 }
 

@@ -14,7 +14,7 @@ interface Heard {
 
 export const useHeardVoices = create<Record<string, Heard | undefined>>(() => ({}));
 
-const players = new Map<string, { player: Player; unwatch: () => void }>();
+const players = new Map<string, { player: Player; messageId: string; unwatch: () => void }>();
 
 const note = (uri: string, heard: Partial<Heard>) =>
   useHeardVoices.setState((all) => ({ [uri]: all[uri] && { ...all[uri], ...heard } }));
@@ -28,6 +28,11 @@ function stop(uri: string) {
 
 onUserChange(() => [...players.keys()].forEach(stop));
 
+/** Ends the voices whose messages have gone: no button is left to pause them. */
+export function stopVoicesOf(hasGone: (messageId: string) => boolean): void {
+  for (const [uri, { messageId }] of players) if (hasGone(messageId)) stop(uri);
+}
+
 export function setVoiceSpeed(uri: string, speed: number): void {
   note(uri, { speed });
   try {
@@ -40,7 +45,11 @@ export function setVoiceSpeed(uri: string, speed: number): void {
 /** Plays or pauses. The voice is over at its end, or when `untilGone` calls back; that answers how to stop asking. */
 export function toggleVoice(
   uri: string,
-  { speed, untilGone }: { speed: number; untilGone: (gone: () => void) => () => void },
+  {
+    messageId,
+    speed,
+    untilGone,
+  }: { messageId: string; speed: number; untilGone: (gone: () => void) => () => void },
 ): void {
   const held = players.get(uri)?.player;
   if (held) {
@@ -54,7 +63,7 @@ export function toggleVoice(
       else note(uri, { playing, position, length: duration });
     },
   });
-  players.set(uri, { player, unwatch: untilGone(() => stop(uri)) });
+  players.set(uri, { player, messageId, unwatch: untilGone(() => stop(uri)) });
   useHeardVoices.setState({ [uri]: { playing: false, position: 0, length: 0, speed } });
   if (speed !== 1) setVoiceSpeed(uri, speed);
   player.play();

@@ -48,7 +48,7 @@ const holds = (screens: Screens | undefined, key?: string): boolean =>
   !!screens?.routes.some((route) => route.key === key || holds(route.state, key));
 
 /** Plays a voice message. It goes on when its row does, and ends with its screen. */
-export function useVoice(uri: string) {
+export function useVoice(uri: string, messageId: string) {
   const navigation = useNavigationContainerRef();
   const heard = useHeardVoices((all) => all[uri]);
   const length = useLength(uri);
@@ -65,7 +65,7 @@ export function useVoice(uri: string) {
     position: heard?.position ?? 0,
     length: heard?.length || length,
     speed,
-    toggle: () => toggleVoice(uri, { speed, untilGone }),
+    toggle: () => toggleVoice(uri, { messageId, speed, untilGone }),
     changeSpeed() {
       setOwnSpeed(nextSpeed(speed));
       setVoiceSpeed(uri, nextSpeed(speed));

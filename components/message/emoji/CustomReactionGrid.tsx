@@ -1,49 +1,22 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Waiting } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Picture } from '@/components/ui/pictures/Picture';
-import { useLatest } from '@/lib/async/latest';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import type { CustomReaction } from '@/queries/message/customReactions';
 import { addReactionFromPhoto, listUsableReactions } from '@/services/message/customReactions';
 
-interface CustomReactions {
-  /** `null` until they were read for the first time. */
-  reactions: CustomReaction[] | null;
-  adding: boolean;
-  onAdd: () => void;
-}
-
 /** The pictures that somebody may react with, read anew each time they are shown. */
-export function useCustomReactions(userId: string | null | undefined, isShown: boolean): CustomReactions {
-  const [reactions, setReactions] = useState<CustomReaction[] | null>(null);
-  const [adding, setAdding] = useState(false);
-  const requests = useLatest();
-
-  const read = useCallback(async () => {
-    if (!userId) return;
-    const isLatest = requests.start();
-    const usable = await listUsableReactions(userId).catch(() => []);
-    if (isLatest()) setReactions(usable);
-  }, [userId, requests]);
-
-  useEffect(() => {
-    if (isShown) read();
-  }, [isShown, read]);
-
-  const onAdd = async () => {
-    if (!userId || adding) return;
-    setAdding(true);
-    if (await addReactionFromPhoto(userId)) await read();
-    setAdding(false);
-  };
-  return { reactions, adding, onAdd };
-}
-
-export function CustomReactionGrid(props: CustomReactions & { onPick: (reaction: CustomReaction) => void }) {
-  const { reactions, adding, onAdd, onPick } = props;
+export function CustomReactionGrid(props: { userId: string; onPick: (reaction: CustomReaction) => void }) {
+  const { userId, onPick } = props;
   const colors = useSurfaceColors();
-  if (!reactions) return <ActivityIndicator color={colors.accent} style={styles.loading} />;
+  const list = useLoad(['usable-reactions'], () => listUsableReactions(userId));
+  const { write, busy: adding } = useWrite();
+  const onAdd = () => write('Could not add it', () => addReactionFromPhoto(userId), { reload: list });
+  const reactions = list.data;
+  if (!reactions) return <Waiting load={list} failure="Could not load your reactions" />;
   return (
     <ScrollView style={styles.list}>
       <View style={styles.grid}>
@@ -84,7 +57,6 @@ export function CustomReactionGrid(props: CustomReactions & { onPick: (reaction:
 }
 
 const styles = StyleSheet.create({
-  loading: { marginTop: space.xxl },
   list: { flex: 1 },
   grid: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space.s },
   cell: {

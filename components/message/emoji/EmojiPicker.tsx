@@ -9,7 +9,7 @@ import { applySkinTone } from '@/lib/settings/emojiStyle';
 import { usePrefs } from '@/lib/settings/prefs';
 import { useUserStore } from '@/lib/user/userStore';
 import { CUSTOM_PREFIX, customReactionsOn, isCustomReaction } from '@/services/message/customReactions';
-import { CustomReactionGrid, useCustomReactions } from './CustomReactionGrid';
+import { CustomReactionGrid } from './CustomReactionGrid';
 import { EMOJI_CATEGORIES, emojisNamed, emojisOfCategories } from './emojiCategories';
 
 interface EmojiPickerProps {
@@ -32,7 +32,6 @@ export function EmojiPicker({ visible, onClose, onPick, userId }: EmojiPickerPro
   const found = useSearch(search);
   const hasCustom = !!userId && customReactionsOn();
   const tab = chosenTab === 'custom' && !hasCustom ? 'recents' : chosenTab;
-  const custom = useCustomReactions(userId, visible && hasCustom && tab === 'custom');
 
   useEffect(() => {
     recentEmojis.load();
@@ -72,8 +71,8 @@ export function EmojiPicker({ visible, onClose, onPick, userId }: EmojiPickerPro
         style={styles.search}
       />
       {!isSearching && <Tabs tabs={tabs} selected={tab} onSelect={setTab} />}
-      {!isSearching && tab === 'custom' ? (
-        <CustomReactionGrid {...custom} onPick={({ id }) => pick(`${CUSTOM_PREFIX}${id}`)} />
+      {!isSearching && tab === 'custom' && userId ? (
+        <CustomReactionGrid userId={userId} onPick={({ id }) => pick(`${CUSTOM_PREFIX}${id}`)} />
       ) : (
         <EmojiGrid
           key={isSearching ? 'search' : tab}

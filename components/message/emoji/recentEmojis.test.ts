@@ -22,16 +22,16 @@ it('keeps the latest 24, each once, over restarts', async () => {
   for (let i = 0; i < 26; i++) await first.pushRecentEmoji(`${i}`);
   await first.pushRecentEmoji('20');
   vi.resetModules();
-  const { getRecentEmojis, pushRecentEmoji } = await import('./recentEmojis');
+  const { recentEmojis, pushRecentEmoji } = await import('./recentEmojis');
   // The pick comes before anybody has read the phone.
   await pushRecentEmoji('new');
-  const recent = await getRecentEmojis();
+  const recent = await recentEmojis.load();
   expect(recent.slice(0, 4)).toEqual(['new', '20', '25', '24']);
   expect(recent).toHaveLength(24);
 });
 
 it.each(['no json', '{"a":1}', 'null'])('takes %s for an empty list', async (stored) => {
   phone.set(KEY, stored);
-  const { getRecentEmojis } = await import('./recentEmojis');
-  expect(await getRecentEmojis()).toEqual([]);
+  const { recentEmojis } = await import('./recentEmojis');
+  expect(await recentEmojis.load()).toEqual([]);
 });

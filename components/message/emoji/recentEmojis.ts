@@ -9,7 +9,5 @@ export const recentEmojis = userStore<string[]>({
   revive: (stored) => (Array.isArray(stored) ? stored.filter((value) => typeof value === 'string') : []),
 });
 
-export const getRecentEmojis = (): Promise<string[]> => recentEmojis.load();
-
 export const pushRecentEmoji = (value: string): Promise<string[]> =>
   recentEmojis.update((before) => [value, ...before.filter((other) => other !== value)].slice(0, MOST));

@@ -9,6 +9,7 @@ import {
   useTapGesture,
 } from 'react-native-gesture-handler';
 import { useStore } from 'zustand';
+import { Unmirrored } from '@/components/ui/Unmirrored';
 import { a11yHint } from '@/lib/look/a11y';
 import { type } from '@/lib/look/theme';
 import { ownMedia } from '@/lib/media/ownMedia';
@@ -27,7 +28,7 @@ function Watch({ uri, startAt }: { uri: string; startAt?: number | null }) {
   const [controls] = useState(() => videoControls({ uri, startAt, player: () => player.current }));
   useEffect(() => () => controls.close(), [controls]);
   return (
-    <View style={styles.fill}>
+    <Unmirrored style={styles.fill}>
       <View style={styles.fill}>
         <Video
           ref={player}
@@ -42,7 +43,7 @@ function Watch({ uri, startAt }: { uri: string; startAt?: number | null }) {
         <Signs controls={controls} />
       </View>
       <VideoBar controls={controls} />
-    </View>
+    </Unmirrored>
   );
 }
 

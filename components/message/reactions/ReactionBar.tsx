@@ -6,6 +6,7 @@ import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
 import type { ReactionRow } from '@/queries/message/reactions';
+import { spokenReaction } from '@/services/message/customReactions';
 import { ReactionGlyph } from './ReactionGlyph';
 
 interface ReactionBarProps {
@@ -51,7 +52,7 @@ function Badge(props: { group: ReactionGroup; onPress: () => void; onLongPress: 
         delayLongPress={HOLD_MS}
         hitSlop={touch(2)}
         accessibilityRole="button"
-        accessibilityLabel={`${stands ? 'Super reaction' : 'Reaction'} ${count > 1 ? `${count} ` : ''}${emoji}${mine ? ', yours' : ''}`}
+        accessibilityLabel={`${stands ? 'Super reaction' : 'Reaction'} ${count > 1 ? `${count} ` : ''}${spokenReaction(emoji)}${mine ? ', yours' : ''}`}
         style={[
           styles.badge,
           { backgroundColor: theme.surfaceElevated, borderColor: theme.divider },

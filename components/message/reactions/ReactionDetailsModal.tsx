@@ -1,16 +1,18 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { FlatList, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { reactionGroups } from '@/components/message/reactions/reactionGroups';
 import { Avatar } from '@/components/ui/Avatar';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Sheet } from '@/components/ui/Sheet';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
 import { personName } from '@/lib/user/personName';
-import { myUserId } from '@/lib/user/session';
+import { useMyUserId } from '@/lib/user/session';
 import type { ReactionRow } from '@/queries/message/reactions';
 import { getUsersByIds, type UserBrief } from '@/queries/people/people';
-import { isCustomReaction, saveOthersReaction } from '@/services/message/customReactions';
+import { isCustomReaction, saveOthersReaction, spokenReaction } from '@/services/message/customReactions';
 import { ReactionGlyph } from './ReactionGlyph';
 
 type Reaction = Pick<ReactionRow, 'emoji' | 'user_id'>;
@@ -23,24 +25,16 @@ export function ReactionDetailsModal(props: {
 }) {
   const { visible, onClose, reactions } = props;
   const colors = useSurfaceColors();
-  const [me, setMe] = useState<string | null>(null);
-  const [people, setPeople] = useState<Record<string, UserBrief>>({});
+  const me = useMyUserId();
+  const { write } = useWrite();
   const [chosen, setChosen] = useState<string | null>(null);
   const [saved, setSaved] = useState<string | null>(null);
 
-  useEffect(() => {
-    myUserId().then(setMe);
-  }, []);
-
-  const ids = [...new Set(reactions.map(({ user_id }) => user_id))].join();
-  useEffect(() => {
-    if (!visible || !ids) return;
-    let gone = false;
-    getUsersByIds(ids.split(',')).then((found) => !gone && setPeople(found));
-    return () => {
-      gone = true;
-    };
-  }, [visible, ids]);
+  const ids = [...new Set(reactions.map(({ user_id }) => user_id))];
+  const people = useLoad(['reactors', ids], () => getUsersByIds(ids), {
+    enabled: visible,
+    keepShown: true,
+  }).data;
 
   const groups = reactionGroups(reactions, '');
   // The last reaction of its kind may be taken back while its tab is open.
@@ -48,8 +42,7 @@ export function ReactionDetailsModal(props: {
   const rows = tab ? reactions.filter(({ emoji }) => emoji === tab) : reactions;
 
   const save = async (emoji: string) => {
-    const result = me && (await saveOthersReaction(me, emoji));
-    if (result && !result.error) setSaved(emoji);
+    if (me && (await write('Could not save', () => saveOthersReaction(me, emoji)))) setSaved(emoji);
   };
 
   return (
@@ -68,7 +61,12 @@ export function ReactionDetailsModal(props: {
           <Text style={[styles.tabText, { color: colors.text }]}>{`All ${reactions.length}`}</Text>
         </Tab>
         {groups.map(({ emoji, count }) => (
-          <Tab key={emoji} isOn={tab === emoji} label={`${emoji} ${count}`} onPress={() => setChosen(emoji)}>
+          <Tab
+            key={emoji}
+            isOn={tab === emoji}
+            label={`${spokenReaction(emoji)} ${count}`}
+            onPress={() => setChosen(emoji)}
+          >
             <ReactionGlyph emoji={emoji} size={18} />
             <Text style={[styles.tabText, { color: colors.text }]}>{count}</Text>
           </Tab>
@@ -84,7 +82,7 @@ export function ReactionDetailsModal(props: {
         renderItem={({ item }) => (
           <Reactor
             reaction={item}
-            person={people[item.user_id]}
+            person={people?.[item.user_id]}
             isSaved={saved === item.emoji}
             onSave={me && me !== item.user_id ? save : undefined}
           />

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, Text, View } from 'react-native';
 import { emojiNodes } from '@/components/message/emoji/emojiNodes';
 import { IconButton } from '@/components/ui/IconButton';
+import { lineStart } from '@/lib/chat/messageLine';
 import { theme as palette, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useEmojiStyle } from '@/lib/settings/emojiStyle';
 import { hasEmoji } from '@/lib/text/emoji';
@@ -20,7 +21,7 @@ export function ComposerStylePreview(props: { text: string; styleId: string | nu
   const draft = props.text.trim();
   if (!styleId && (emojiStyle === 'system' || !hasEmoji(draft))) return null;
 
-  const shown = draft.length > LONGEST ? `${draft.slice(0, LONGEST)}…` : draft;
+  const shown = draft.length > LONGEST ? `${lineStart(draft, LONGEST)}…` : draft;
   return (
     <View
       style={[

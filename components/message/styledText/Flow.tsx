@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { Unmirrored } from '@/components/ui/Unmirrored';
 import type { LookContext } from './look';
 import { buildPieces, type Pieces } from './pieces';
 
@@ -16,7 +17,7 @@ export function Flow(props: {
 }) {
   const { c, pieces, unit } = props;
   return (
-    <View accessible accessibilityLabel={c.text} style={[styles.flow, c.box]}>
+    <Unmirrored accessible accessibilityLabel={c.text} style={[styles.flow, c.box]}>
       {pieces.map((piece, i) => {
         if (piece.kind === 'br') return <View key={i} style={styles.lineBreak} />;
         if (piece.kind === 'space') {
@@ -36,7 +37,7 @@ export function Flow(props: {
           </View>
         );
       })}
-    </View>
+    </Unmirrored>
   );
 }
 

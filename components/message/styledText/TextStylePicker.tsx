@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
+import { lineStart } from '@/lib/chat/messageLine';
 import { selection } from '@/lib/feedback/haptics';
 import { theme as palette, radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import {
@@ -53,7 +54,7 @@ export function TextStylePicker({ visible, value, sample, onPick, onClose }: Tex
               key={id}
               id={id}
               label={label}
-              sample={sample.trim().slice(0, LONGEST_SAMPLE) || 'Hello there'}
+              sample={lineStart(sample.trim(), LONGEST_SAMPLE) || 'Hello there'}
               selected={id === (value ?? 'normal')}
               onPress={() => {
                 selection();

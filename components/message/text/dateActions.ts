@@ -1,6 +1,7 @@
 import { buildIcs } from '@/components/message/text/buildIcs';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
+import { lineStart } from '@/lib/chat/messageLine';
 import { type AlertButton, showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { formatCalendarDate, formatClock } from '@/lib/time/time';
@@ -39,7 +40,7 @@ function describeWhen(date: Date, allDay: boolean): string {
 export function snippet(text: string): string {
   const line = text.replace(/\s+/g, ' ').trim();
   if (line.length <= TITLE_LENGTH) return line || 'Event';
-  return `${line.slice(0, TITLE_LENGTH - 1).replace(/[\uD800-\uDBFF]$/, '')}…`;
+  return `${lineStart(line, TITLE_LENGTH - 1)}…`;
 }
 
 async function remind({ at, allDay, text, messageId }: WrittenDate) {

@@ -1,46 +1,34 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { Stack, useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { HeaderIcon } from '@/components/ui/IconButton';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { QrCode } from '@/components/ui/QrCode';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
-import { radius, space, useTheme } from '@/lib/look/theme';
+import { unwrap } from '@/lib/backend/result';
+import { radius, space, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { appLink } from '@/lib/navigation/links';
-import { getCurrentUser } from '@/lib/user/session';
-import { type BasicProfile, getProfile } from '@/queries/people/users';
+import { useMyUserId } from '@/lib/user/session';
+import { getProfile } from '@/queries/people/users';
 
 /** A code that leads others to my profile. */
 export function MyQrScreen() {
   const router = useRouter();
   const theme = useTheme();
-  const [me, setMe] = useState('');
-  const [profile, setProfile] = useState<BasicProfile | null>(null);
+  const { accent } = useSurfaceColors();
+  const me = useMyUserId()!;
+  // The code leads to the profile also while that can't be read.
+  const profile = useLoad(['my-name'], () => unwrap(getProfile(me))).data;
 
-  useEffect(() => {
-    let gone = false;
-    const load = async () => {
-      const { data: current } = await getCurrentUser();
-      if (!current.user || gone) return;
-      setMe(current.user.id);
-      const { data } = await getProfile(current.user.id);
-      if (!gone) setProfile(data);
-    };
-    load().catch(() => {});
-    return () => {
-      gone = true;
-    };
-  }, []);
-
-  const link = me && appLink(`/user/${me}`);
+  const link = appLink(`/user/${me}`);
   const username = profile?.username ?? '';
   const name = profile?.display_name || username || 'You';
   const scan = () => router.push('/scan-qr');
-  const share = () => shareOrCopy([`Add me on Vantiro: @${username}`, link].filter(Boolean).join('\n'));
+  const share = () => shareOrCopy(`Add me on Vantiro: @${username}\n${link}`);
 
   return (
     <Screen scroll>
@@ -60,7 +48,7 @@ export function MyQrScreen() {
           <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
             {name}
           </Text>
-          {!!username && <Text style={{ color: theme.purple, fontSize: 15 }}>@{username}</Text>}
+          {!!username && <Text style={{ color: accent, fontSize: 15 }}>@{username}</Text>}
           <View style={styles.code}>
             <QrCode value={link} />
           </View>
@@ -69,7 +57,7 @@ export function MyQrScreen() {
       <Text style={[styles.hint, { color: theme.textMuted }]}>
         Have a friend scan this code to open your profile and start a chat.
       </Text>
-      <Button label="Scan a code instead" kind="secondary" onPress={scan} />
+      <Button icon="scan-outline" label="Scan a code instead" kind="secondary" onPress={scan} />
       <Row icon="share-social-outline" title="Share my username" onPress={share} />
     </Screen>
   );

@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Waiting } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Picture } from '@/components/ui/pictures/Picture';
@@ -57,7 +58,7 @@ export function MyCustomReactions() {
         >
           {adding ? <ActivityIndicator /> : <Ionicons name="add" size={24} color={colors.muted} />}
         </Pressable>
-        {!reactions && <ActivityIndicator style={styles.cell} />}
+        {!reactions && !list.error && <ActivityIndicator style={styles.cell} />}
         {reactions?.map((reaction) => (
           <Pressable
             key={reaction.id}
@@ -70,6 +71,7 @@ export function MyCustomReactions() {
           </Pressable>
         ))}
       </View>
+      {!reactions && list.error && <Waiting load={list} failure="Could not load your reactions" />}
     </Section>
   );
 }
