@@ -139,9 +139,10 @@ function ChatGuards() {
     if (burst) effect.current?.play(burst.emoji);
   }, [burst]);
   useBlockScreenshots(useChat(isProtected));
+  const online = useOnline();
   useEffect(() => {
-    if (me) resumeMyShares(me);
-  }, [me]);
+    if (me && online) resumeMyShares(me);
+  }, [me, online]);
   return <SuperReactionBurst ref={effect} />;
 }
 

@@ -1,17 +1,18 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Avatar } from '@/components/ui/Avatar';
 import { Frame } from '@/components/ui/Frame';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
+import { Waiting } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { TopModal } from '@/components/ui/TopModal';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
-import { friendlyError } from '@/lib/backend/friendlyError';
-import { supabase } from '@/lib/backend/supabase';
+import { oneAtATime } from '@/lib/async/oneAtATime';
 import { holdsWords, messageLine } from '@/lib/chat/messageLine';
-import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, textOn, type, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
@@ -19,7 +20,6 @@ import { KeyboardAvoidingView } from '@/platform/keyboard';
 import type { MessageRow } from '@/queries/chat/messages';
 import {
   listThreadReplies,
-  type MessageThread,
   openThread,
   sendThreadReply,
   type ThreadReply,
@@ -40,47 +40,29 @@ interface ThreadViewProps {
   currentUserId: string;
 }
 
-/** Replies by id, so that what comes live and with the page stands once. */
-const joined = (held: ThreadReply[], more: ThreadReply[]) => {
-  const known = new Set(held.map(({ id }) => id));
-  const added = more.filter(({ id }) => !known.has(id));
-  return added.length ? [...held, ...added].sort((a, b) => (a.created_at < b.created_at ? -1 : 1)) : held;
-};
-
+/** The thread of a message with its replies, live while it is shown. */
 function useThread({ visible, rootMessage, conversationId }: ThreadViewProps) {
-  const rootId = visible ? (rootMessage?.id ?? null) : null;
-  const [thread, setThread] = useState<MessageThread | null>(null);
-  const [replies, setReplies] = useState<ThreadReply[]>([]);
-  const [loading, setLoading] = useState(true);
-  useEffect(() => {
-    if (!rootId) return;
-    let gone = false;
-    let channel: ReturnType<typeof watchThread> | undefined;
-    setThread(null);
-    setReplies([]);
-    setLoading(true);
-    const load = async () => {
-      const found = await openThread(rootId, conversationId).catch(() => null);
-      if (gone) return;
-      setThread(found);
-      if (!found) return setLoading(false);
-      const add = (more: ThreadReply[]) => !gone && setReplies((held) => joined(held, more));
-      // Read once the line stands, so that nothing falls between the two.
-      const read = async () => {
-        const { data } = await listThreadReplies(found.id, MOST_REPLIES);
-        add(data ?? []);
-        if (!gone) setLoading(false);
-      };
-      channel = watchThread(found.id, (reply) => add([reply]), read);
-      await read();
-    };
-    load();
-    return () => {
-      gone = true;
-      if (channel) supabase.removeChannel(channel).catch(() => {});
-    };
-  }, [rootId, conversationId]);
-  return { thread, replies, loading };
+  const rootId = rootMessage?.id;
+  const opening = useLoad(['thread', rootId], () => openThread(rootId!, conversationId), {
+    enabled: visible && !!rootId,
+  });
+  const thread = opening.data;
+  const threadId = visible ? thread?.id : undefined;
+  const replies = useLoad(['threadReplies', thread?.id], () => listThreadReplies(thread!.id, MOST_REPLIES), {
+    enabled: !!threadId,
+  });
+  const reload = useEffectEvent(replies.reload);
+  useEffect(
+    () =>
+      threadId
+        ? watchThread(
+            threadId,
+            oneAtATime(async () => void (await reload())),
+          )
+        : undefined,
+    [threadId],
+  );
+  return { thread, replies, waiting: thread ? replies : opening };
 }
 
 /** The side conversation of one message. */
@@ -89,7 +71,22 @@ export function ThreadView(props: ThreadViewProps) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const list = useRef<FlatList<ThreadReply>>(null);
-  const { thread, replies, loading } = useThread(props);
+  const { thread, replies, waiting } = useThread(props);
+  const { write, busy } = useWrite();
+  const withId = useNewId();
+  // Outside the window, which goes away behind a call or the chat's PIN.
+  const [text, setText] = useState('');
+
+  const canSend = !!thread && !!text.trim() && !busy;
+  async function send() {
+    if (!canSend) return;
+    const reply = () => withId(text.trim(), (id) => sendThreadReply(thread, me, text.trim(), id));
+    if (!(await write('Send failed', reply))) return;
+    // What was typed meanwhile belongs to the next one.
+    setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
+    replies.reload();
+  }
+
   if (!root) return null;
   return (
     <TopModal visible={visible} onClose={onClose}>
@@ -106,23 +103,25 @@ export function ThreadView(props: ThreadViewProps) {
           </View>
           <FlatList
             ref={list}
-            data={replies}
+            data={replies.data}
             keyExtractor={(reply) => reply.id}
             style={styles.fill}
             contentContainerStyle={styles.column}
-            onContentSizeChange={() => replies.length && list.current?.scrollToEnd({ animated: true })}
-            ListHeaderComponent={<Root root={root} count={replies.length} />}
+            onContentSizeChange={() => replies.data?.length && list.current?.scrollToEnd({ animated: true })}
+            ListHeaderComponent={<Root root={root} count={replies.data?.length} />}
             renderItem={({ item }) => <Reply reply={item} isMine={item.sender_id === me} />}
-            ListEmptyComponent={loading ? <ZelkoLoader style={styles.empty} /> : <Empty />}
+            ListEmptyComponent={
+              replies.data ? <Empty /> : <Waiting load={waiting} failure="Could not load the thread" />
+            }
           />
-          <ReplyBox key={root.id} thread={thread} me={me} bottom={insets.bottom} />
+          <ReplyBox text={text} onChange={setText} canSend={canSend} onSend={send} bottom={insets.bottom} />
         </KeyboardAvoidingView>
       </Frame>
     </TopModal>
   );
 }
 
-function Root({ root, count }: { root: NonNullable<ThreadViewProps['rootMessage']>; count: number }) {
+function Root({ root, count }: { root: NonNullable<ThreadViewProps['rootMessage']>; count?: number }) {
   const theme = useTheme();
   const name = personName(root.users ?? null, 'You');
   const text = holdsWords(root.media_type) ? root.content : messageLine(root);
@@ -130,16 +129,20 @@ function Root({ root, count }: { root: NonNullable<ThreadViewProps['rootMessage'
     <View style={[styles.root, { backgroundColor: theme.surfaceMuted, borderColor: theme.divider }]}>
       <View style={styles.author}>
         <Avatar url={root.users?.avatar_url} name={name} size={28} />
-        <Text style={[styles.name, { color: theme.text }]}>{name}</Text>
+        <Text numberOfLines={1} style={[styles.name, { color: theme.text }]}>
+          {name}
+        </Text>
       </View>
       {text?.trim() ? (
         <Text style={[type.body, { color: theme.text }]}>{text}</Text>
       ) : (
         <Text style={[type.body, styles.media, { color: theme.textMuted }]}>(media message)</Text>
       )}
-      <Text style={[styles.count, { color: theme.textMuted }]}>
-        {`${count} ${count === 1 ? 'reply' : 'replies'}`.toUpperCase()}
-      </Text>
+      {count !== undefined && (
+        <Text style={[styles.count, { color: theme.textMuted }]}>
+          {`${count} ${count === 1 ? 'reply' : 'replies'}`.toUpperCase()}
+        </Text>
+      )}
     </View>
   );
 }
@@ -153,7 +156,7 @@ function Reply({ reply, isMine }: { reply: ThreadReply; isMine: boolean }) {
       {!isMine && <Avatar url={reply.users?.avatar_url} name={name} size={26} />}
       <View style={[styles.bubble, { backgroundColor: fill }]}>
         {!isMine && <Text style={[styles.name, { color: theme.purple }]}>{name}</Text>}
-        <Text selectable style={[type.body, { color: isMine ? textOn(theme.purple) : theme.text }]}>
+        <Text style={[type.body, { color: isMine ? textOn(theme.purple) : theme.text }]}>
           {reply.content}
         </Text>
       </View>
@@ -171,25 +174,21 @@ function Empty() {
   );
 }
 
-function ReplyBox({ thread, me, bottom }: { thread: MessageThread | null; me: string; bottom: number }) {
+function ReplyBox(props: {
+  text: string;
+  onChange: (text: string) => void;
+  canSend: boolean;
+  onSend: () => void;
+  bottom: number;
+}) {
+  const { text, onChange, canSend, onSend, bottom } = props;
   const theme = useTheme();
-  const [text, setText] = useState('');
-  const [sending, setSending] = useState(false);
-  const canSend = !!thread && !!text.trim() && !sending;
-  const send = async () => {
-    if (!canSend) return;
-    setSending(true);
-    const { error } = await sendThreadReply(thread, me, text.trim());
-    setSending(false);
-    if (error) showAlert('Send failed', friendlyError(error.message));
-    else setText('');
-  };
   return (
     <View style={[styles.box, { borderTopColor: theme.divider, paddingBottom: Math.max(bottom, space.s) }]}>
       <GrowingInput
         value={text}
-        onChangeText={setText}
-        onSend={send}
+        onChangeText={onChange}
+        onSend={onSend}
         maxLength={LONGEST}
         placeholder="Reply in thread…"
         placeholderTextColor={theme.textMuted}
@@ -201,7 +200,7 @@ function ReplyBox({ thread, me, bottom }: { thread: MessageThread | null; me: st
         accessibilityLabel="Send reply"
         disabled={!canSend}
         hitSlop={touch(6)}
-        onPress={send}
+        onPress={onSend}
         style={[styles.send, { backgroundColor: theme.purple }, !canSend && styles.dimmed]}
       >
         <Ionicons name="arrow-up" size={21} color={textOn(theme.purple)} />
@@ -228,7 +227,7 @@ const styles = StyleSheet.create({
   },
   root: { borderRadius: radius.m, borderWidth: 1, padding: space.m, gap: space.s, marginBottom: space.s },
   author: { flexDirection: 'row', alignItems: 'center', gap: space.s },
-  name: { ...type.small, fontWeight: '700' },
+  name: { ...type.small, flexShrink: 1, fontWeight: '700' },
   media: { fontStyle: 'italic' },
   count: { ...type.caption, fontWeight: '700', letterSpacing: 0.5 },
   line: { flexDirection: 'row', alignItems: 'flex-end', gap: space.s },

@@ -84,6 +84,8 @@ export function TextField({
           accessibilityLabel={label ?? input.placeholder}
           placeholderTextColor={colors.muted}
           selectionColor={colors.accent}
+          // A browser knows only this older name for it.
+          blurOnSubmit={input.submitBehavior === 'submit' ? false : undefined}
           {...input}
           autoComplete={fillingHere(input.autoComplete)}
           ref={ref}

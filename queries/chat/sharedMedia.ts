@@ -47,12 +47,14 @@ export async function listSharedItems(
 
 /** The months that hold items of a kind, by this phone's calendar. */
 export async function listSharedMonths(conversationId: string, kind: SharedKind): Promise<SharedMonth[]> {
-  const { data } = await supabase.rpc('shared_media_months', {
-    p_conversation: conversationId,
-    p_kind: kind,
-    p_offset_min: -new Date().getTimezoneOffset(),
-  });
-  return (data ?? []).map(({ month, items }) => ({ month, items: Number(items) || 0 }));
+  const months = await unwrap(
+    supabase.rpc('shared_media_months', {
+      p_conversation: conversationId,
+      p_kind: kind,
+      p_offset_min: -new Date().getTimezoneOffset(),
+    }),
+  );
+  return months.map(({ month, items }) => ({ month, items: Number(items) || 0 }));
 }
 
 export async function getSharedAccess(conversationId: string, me: string): Promise<SharedAccess> {

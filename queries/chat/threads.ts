@@ -1,3 +1,4 @@
+import { BackendError, made, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 
@@ -32,62 +33,54 @@ const createThread = async (rootMessageId: string, conversationId: string, title
     .select(THREAD)
     .single();
 
-async function getThreadByRoot(rootMessageId: string): Promise<MessageThread | null> {
-  const { data } = await supabase
-    .from('message_threads')
-    .select(THREAD)
-    .eq('root_message_id', rootMessageId)
-    .maybeSingle();
-  return data;
-}
+const getThreadByRoot = (rootMessageId: string): Promise<MessageThread | null> =>
+  unwrap(supabase.from('message_threads').select(THREAD).eq('root_message_id', rootMessageId).maybeSingle());
 
 /** The thread of a message, made when there is none yet; somebody else may be making it at the same moment. */
-export async function openThread(
-  rootMessageId: string,
-  conversationId: string,
-): Promise<MessageThread | null> {
+export async function openThread(rootMessageId: string, conversationId: string): Promise<MessageThread> {
   const found = await getThreadByRoot(rootMessageId);
   if (found) return found;
-  const { data } = await createThread(rootMessageId, conversationId, null);
-  return data ?? getThreadByRoot(rootMessageId);
+  const { data, error } = await createThread(rootMessageId, conversationId, null);
+  const thread = data ?? (await getThreadByRoot(rootMessageId));
+  if (!thread) throw new BackendError(error!);
+  return thread;
 }
 
-/** The oldest first. */
-export const listThreadReplies = async (threadId: string, limit = 100) =>
-  supabase
-    .from('messages')
-    .select(REPLY)
-    .eq('parent_thread_id', threadId)
-    .order('created_at')
-    .limit(limit)
-    .overrideTypes<ThreadReply[], { merge: false }>();
+/** The newest so many, the oldest of them first. */
+export async function listThreadReplies(threadId: string, limit: number): Promise<ThreadReply[]> {
+  const newest = await unwrap(
+    supabase
+      .from('messages')
+      .select(REPLY)
+      .eq('parent_thread_id', threadId)
+      .order('created_at', { ascending: false })
+      .limit(limit)
+      .overrideTypes<ThreadReply[], { merge: false }>(),
+  );
+  return newest.reverse();
+}
 
-export const sendThreadReply = async (thread: MessageThread, me: string, content: string) =>
-  supabase.from('messages').insert({
-    conversation_id: thread.conversation_id,
-    sender_id: me,
-    content,
-    thread_root_id: thread.root_message_id,
-    parent_thread_id: thread.id,
-  });
+/** A second try under the same `id` makes no second reply. */
+export const sendThreadReply = (thread: MessageThread, me: string, content: string, id: string) =>
+  made(
+    supabase.from('messages').insert({
+      id,
+      conversation_id: thread.conversation_id,
+      sender_id: me,
+      content,
+      thread_root_id: thread.root_message_id,
+      parent_thread_id: thread.id,
+    }),
+  );
 
-/** Hands over each new reply with its sender. `onJoined` runs when the line stands, also after a break. */
-export function watchThread(threadId: string, onReply: (reply: ThreadReply) => void, onJoined: () => void) {
-  return freshChannel(`thread:${threadId}`)
-    .on<{ id: string }>(
+/** Runs at each new reply, and when the line stands, also after a break. Answers with the way to stop. */
+export function watchThread(threadId: string, onNews: () => void): () => void {
+  const channel = freshChannel(`thread:${threadId}`)
+    .on(
       'postgres_changes',
       { event: 'INSERT', schema: 'public', table: 'messages', filter: `parent_thread_id=eq.${threadId}` },
-      async ({ new: { id } }) => {
-        const { data } = await supabase
-          .from('messages')
-          .select(REPLY)
-          .eq('id', id)
-          .maybeSingle()
-          .overrideTypes<ThreadReply, { merge: false }>();
-        if (data) onReply(data);
-      },
+      onNews,
     )
-    .subscribe((status) => {
-      if (status === 'SUBSCRIBED') onJoined();
-    });
+    .subscribe((status) => status === 'SUBSCRIBED' && onNews());
+  return () => void supabase.removeChannel(channel);
 }

@@ -1,3 +1,4 @@
+import { made } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { liveViews } from '@/queries/interactive/liveViews';
 
@@ -43,22 +44,23 @@ type ChecklistState =
 export const isChecklistContent = (content: string | null | undefined): boolean =>
   !!content?.startsWith(CHECKLIST_PREFIX);
 
-export async function sendChecklist(
+/** A second try under the same `messageId` makes no second checklist. */
+export const sendChecklist = (
   conversationId: string,
   title: string,
   items: string[],
   settings: ChecklistSettings,
-): Promise<{ messageId: string | null; error: string | null }> {
-  const { data, error } = await supabase.rpc('send_checklist', {
-    p_conversation_id: conversationId,
-    p_title: title.trim(),
-    p_items: items.map((item) => item.trim()).filter(Boolean),
-    p_settings: { others_can_tick: settings.othersCanTick, others_can_add: settings.othersCanAdd },
-  });
-  const sent = data as { message_id: string } | null;
-  if (error || !sent) return { messageId: null, error: error?.message || 'Could not send the checklist' };
-  return { messageId: sent.message_id, error: null };
-}
+  messageId: string,
+) =>
+  made(
+    supabase.rpc('send_checklist', {
+      p_message_id: messageId,
+      p_conversation_id: conversationId,
+      p_title: title.trim(),
+      p_items: items.map((item) => item.trim()).filter(Boolean),
+      p_settings: { others_can_tick: settings.othersCanTick, others_can_add: settings.othersCanAdd },
+    }),
+  );
 
 const checklists = liveViews<ChecklistView>({
   table: 'checklists',
@@ -71,8 +73,6 @@ const checklists = liveViews<ChecklistView>({
   rowOf: (_messageId, view) => view?.id ?? null,
   forgetsMissing: true,
 });
-
-type ChecklistAnswer = PromiseLike<{ data: ChecklistView | null; error: { message: string } | null }>;
 
 /** The checklist of a message, kept current while its card is shown. */
 export function useChecklist(messageId: string): ChecklistState {
@@ -102,7 +102,7 @@ export const toggleChecklistItem = (
       supabase.rpc('toggle_checklist_item', {
         p_item_id: itemId,
         p_done: done,
-      }) as unknown as ChecklistAnswer,
+      }),
   );
 
 export const addChecklistItem = (
@@ -110,12 +110,9 @@ export const addChecklistItem = (
   checklistId: string,
   text: string,
 ): Promise<string | null> =>
-  checklists.change(
-    messageId,
-    null,
-    () =>
-      supabase.rpc('add_checklist_item', {
-        p_checklist_id: checklistId,
-        p_text: text.trim(),
-      }) as unknown as ChecklistAnswer,
+  checklists.change(messageId, null, () =>
+    supabase.rpc('add_checklist_item', {
+      p_checklist_id: checklistId,
+      p_text: text.trim(),
+    }),
   );

@@ -78,11 +78,14 @@ export async function startLiveLocation(
   return { share: null, error: sent.error };
 }
 
+/** Answers with the share as the backend has it. */
 const updateLocation = async (shareId: string, lat: number, lng: number) =>
   supabase
     .from('live_location_shares')
     .update({ current_lat: lat, current_lng: lng, last_update_at: now() })
-    .eq('id', shareId);
+    .eq('id', shareId)
+    .select(COLUMNS)
+    .maybeSingle();
 
 const stopLocationShare = async (shareId: string) =>
   supabase.from('live_location_shares').update({ expires_at: now() }).eq('id', shareId);
@@ -107,13 +110,14 @@ async function listSharesForConv(conversationId: string, limit = 30): Promise<Li
   return data ?? [];
 }
 
-async function listMyActiveShares(me: string): Promise<LiveLocationShare[]> {
+/** `null` when they could not be read. */
+async function listMyActiveShares(me: string): Promise<LiveLocationShare[] | null> {
   const { data } = await supabase
     .from('live_location_shares')
     .select(COLUMNS)
     .eq('sharer_id', me)
     .gt('expires_at', now());
-  return data ?? [];
+  return data;
 }
 
 // ---------------------------------------------------------------------------------------------- sharing from this phone
@@ -159,6 +163,7 @@ async function watchPosition(): Promise<void> {
     if (await locationAllowed())
       stopWatching = await watchPlace(pushPosition, { everyMs: PUSH_MS, everyMetres: PUSH_METRES });
   } catch {
+    // The share stays at the place where it began.
   } finally {
     startingWatch = false;
   }
@@ -171,9 +176,14 @@ function pushPosition({ lat, lng }: Place) {
   lastPush = Date.now();
   const moved = { current_lat: lat, current_lng: lng, last_update_at: now() };
   mine.set(mine.get().map((share) => (isShareActive(share) ? { ...share, ...moved } : share)));
-  for (const share of mine.get())
-    if (isShareActive(share)) updateLocation(share.id, lat, lng).catch(() => {});
+  for (const { id } of mine.get().filter(isShareActive))
+    updateLocation(id, lat, lng).then(({ data, error }) => {
+      // It was stopped on another device, or by leaving the chat. A failure waits for the next position.
+      if (!error && !isShareActive(data)) forgetMine(id);
+    });
 }
+
+const forgetMine = (shareId: string) => setMine(mine.get().filter(({ id }) => id !== shareId));
 
 /** Positions go out only while the app is in front. */
 function watchApp() {
@@ -192,7 +202,7 @@ export const beginSharing = (share: LiveLocationShare): void => setMine(withShar
 export async function stopSharing(shareId: string): Promise<{ error: Failure }> {
   const { error } = await stopLocationShare(shareId);
   if (error) return { error };
-  setMine(mine.get().filter((share) => share.id !== shareId));
+  forgetMine(shareId);
   for (const viewers of chats.values()) {
     const share = viewers.shares.get(shareId);
     if (share) keep(viewers, { ...share, expires_at: now() });
@@ -205,7 +215,10 @@ export async function resumeMyShares(me: string): Promise<void> {
   if (resumedFor === me) return;
   resumedFor = me;
   const shares = await listMyActiveShares(me);
-  if (resumedFor !== me || !shares.length) return;
+  if (resumedFor !== me) return;
+  // The next screen asks again: else others would see a share that nobody moves, and I no way to stop it.
+  if (!shares) resumedFor = null;
+  if (!shares?.length) return;
   const known = new Set(mine.get().map((share) => share.id));
   setMine([...mine.get(), ...shares.filter((share) => !known.has(share.id))]);
 }

@@ -33,6 +33,7 @@ interface Count {
 }
 let held: Record<string, number>;
 let reads: string[][];
+let isDown: boolean;
 let counts: ReturnType<typeof liveViews<Count>>;
 const redraw = vi.fn();
 
@@ -42,11 +43,13 @@ beforeEach(() => {
   redraw.mockClear();
   held = { a: 1, b: 2 };
   reads = [];
+  isDown = false;
   counts = liveViews<Count>({
     table: 'counts',
     channel: 'count',
     read: async (ids) => {
       reads.push(ids);
+      if (isDown) return null;
       return ids.filter((id) => id in held).map((id) => ({ id, votes: held[id]! }));
     },
     keyOf: (view) => view.id,
@@ -67,6 +70,16 @@ it('shares one read and one channel among all cards', async () => {
   await pass(30);
   expect([reads, votes('a'), votes('b')]).toEqual([[['a', 'b']], 1, 2]);
   expect([...live.open.keys()]).toEqual(['count:a', 'count:b']);
+});
+
+it('asks again after a failed read, for as long as a card is there', async () => {
+  isDown = true;
+  counts.watch('a', redraw);
+  counts.watch('b', redraw)();
+  await pass(30_000);
+  isDown = false;
+  await pass(6000);
+  expect([votes('a'), votes('b')]).toEqual([1, undefined]);
 });
 
 it('looks again once after a burst of changes, and after a lost connection', async () => {

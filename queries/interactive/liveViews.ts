@@ -1,5 +1,5 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { onUserChange } from '@/lib/user/userStore';
 
@@ -8,6 +8,7 @@ import { onUserChange } from '@/lib/user/userStore';
 
 const BURST_MS = 250;
 const BATCH_MS = 30;
+const RETRY_MS = 5000;
 /** Keeps the channel while a card scrolls out of sight and back. */
 const LINGER_MS = 15_000;
 /** Timers hold no more. */
@@ -47,7 +48,8 @@ interface Options<View> {
   dueAt?: (view: View) => number | null;
 }
 
-type Answer<View> = PromiseLike<{ data: View | null; error: { message: string } | null }>;
+/** Its `data` is the new state. */
+type Answer = PromiseLike<{ data: unknown; error: { message: string } | null }>;
 
 export function liveViews<View>(options: Options<View>) {
   const entries = new Map<string, Entry<View>>();
@@ -108,10 +110,10 @@ export function liveViews<View>(options: Options<View>) {
   }
 
   /** One read for a burst of changes, after the last of them. */
-  function readSoon(key: string) {
+  function readSoon(key: string, after = BURST_MS) {
     const entry = entryFor(key);
     clearTimeout(entry.burstTimer);
-    entry.burstTimer = setTimeout(() => readNow(key), BURST_MS);
+    entry.burstTimer = setTimeout(() => readNow(key), after);
   }
 
   async function readBatch() {
@@ -120,7 +122,12 @@ export function liveViews<View>(options: Options<View>) {
     batchTimer = undefined;
     if (!keys.length) return;
     const views = await options.read(keys).catch(() => null);
-    if (!views) return;
+    if (!views) {
+      // No event may ever come for them, and without its state a card can't be used.
+      for (const key of keys)
+        if (entries.get(key)?.channel || entries.get(key)?.viewers.size) readSoon(key, RETRY_MS);
+      return;
+    }
     const found = new Map(views.map((view) => [options.keyOf(view), view]));
     for (const key of keys) {
       const entry = entries.get(key);
@@ -186,7 +193,7 @@ export function liveViews<View>(options: Options<View>) {
      * Changes it: on the screen at once if `guess` knows how, then as the backend answers. The result is what
      * went wrong, or `null`. Of several changes under way the last answer counts.
      */
-    async change(key: string, guess: ((view: View) => View) | null, call: () => Answer<View>) {
+    async change(key: string, guess: ((view: View) => View) | null, call: () => Answer) {
       const entry = entryFor(key);
       const before = entry.state;
       entry.pending++;
@@ -204,7 +211,7 @@ export function liveViews<View>(options: Options<View>) {
         return error?.message || 'Something went wrong';
       }
       if (!entry.pending) {
-        show(key, data);
+        show(key, data as View);
         if (entry.stale) readSoon(key);
         entry.stale = false;
       }
@@ -213,8 +220,10 @@ export function liveViews<View>(options: Options<View>) {
 
     /** For a card: the state, kept current while the card is shown. */
     useView(key: string): LiveView<View> {
+      // Watching anew at each drawing would read anew, and each answer draws.
+      const subscribe = useCallback((redraw: () => void) => (key ? watch(key, redraw) : () => {}), [key]);
       return useSyncExternalStore(
-        (redraw) => (key ? watch(key, redraw) : () => {}),
+        subscribe,
         () => entries.get(key)?.state ?? unknown,
         () => unknown,
       );

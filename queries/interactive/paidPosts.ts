@@ -1,3 +1,4 @@
+import { made } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** Every paid post begins with this; the teaser follows. */
@@ -52,7 +53,9 @@ export async function getPaidPost(messageId: string): Promise<PaidPostView | nul
   );
 }
 
+/** A second try under the same `messageId` makes no second post. */
 export async function createPaidPost(post: {
+  messageId: string;
   conversationId: string;
   teaser: string;
   body: string;
@@ -60,20 +63,23 @@ export async function createPaidPost(post: {
   mediaType?: string | null;
   mediaName?: string | null;
   price: number;
-}): Promise<{ id: string | null; error: Failure }> {
+}): Promise<{ error: Failure }> {
   const { mediaUrl, mediaType, mediaName } = post;
-  const { data, error } = await supabase.rpc('create_paid_post', {
-    p_conversation: post.conversationId,
-    p_teaser: post.teaser,
-    p_body: post.body,
-    p_price: Math.floor(post.price),
-    ...(mediaUrl && {
-      p_media_url: mediaUrl,
-      p_media_type: mediaType || 'image',
-      ...(mediaName && { p_media_name: mediaName }),
+  const { error } = await made(
+    supabase.rpc('create_paid_post', {
+      p_message_id: post.messageId,
+      p_conversation: post.conversationId,
+      p_teaser: post.teaser,
+      p_body: post.body,
+      p_price: Math.floor(post.price),
+      ...(mediaUrl && {
+        p_media_url: mediaUrl,
+        p_media_type: mediaType || 'image',
+        ...(mediaName && { p_media_name: mediaName }),
+      }),
     }),
-  });
-  return { id: data ?? null, error: failure(error) };
+  );
+  return { error: failure(error) };
 }
 
 /** Pays the price that was confirmed; another one is refused. */

@@ -1,3 +1,4 @@
+import { made } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { MessagePoll } from '@/queries/chat/messages';
 import { liveViews } from '@/queries/interactive/liveViews';
@@ -60,33 +61,34 @@ export interface PollSettings {
   closesAt: Date | null;
 }
 
-export async function sendPoll(
+/** A second try under the same `messageId` makes no second poll. */
+export function sendPoll(
   conversationId: string,
   question: string,
   options: string[],
   settings: PollSettings,
-): Promise<{ messageId: string | null; pollId: string | null; error: string | null }> {
+  messageId: string,
+) {
   const { quiz } = settings;
-  const { data, error } = await supabase.rpc('send_poll', {
-    p_conversation_id: conversationId,
-    p_question: question.trim(),
-    p_options: options.map((option) => option.trim()).filter(Boolean),
-    p_settings: {
-      anonymous: settings.anonymous,
-      multi: !quiz && settings.multi,
-      quiz,
-      correct_index: quiz ? settings.correctIndex : null,
-      explanation: (quiz && settings.explanation.trim()) || null,
-      add_options: !quiz && settings.addOptions,
-      hide_results: settings.hideResults,
-      revote: !quiz && settings.revote,
-      closes_at: settings.closesAt?.toISOString() ?? null,
-    },
-  });
-  const ids = data as { message_id: string; poll_id: string } | null;
-  if (error || !ids)
-    return { messageId: null, pollId: null, error: error?.message || 'Could not send the poll' };
-  return { messageId: ids.message_id, pollId: ids.poll_id, error: null };
+  return made(
+    supabase.rpc('send_poll', {
+      p_message_id: messageId,
+      p_conversation_id: conversationId,
+      p_question: question.trim(),
+      p_options: options.map((option) => option.trim()).filter(Boolean),
+      p_settings: {
+        anonymous: settings.anonymous,
+        multi: !quiz && settings.multi,
+        quiz,
+        correct_index: quiz ? settings.correctIndex : null,
+        explanation: (quiz && settings.explanation.trim()) || null,
+        add_options: !quiz && settings.addOptions,
+        hide_results: settings.hideResults,
+        revote: !quiz && settings.revote,
+        closes_at: settings.closesAt?.toISOString() ?? null,
+      },
+    }),
+  );
 }
 
 /** The poll that belongs to a message, as the message's page would bring it. */
@@ -113,15 +115,13 @@ const polls = liveViews<PollView>({
   dueAt: (view) => (view.closed || !view.closes_at ? null : Date.parse(view.closes_at) + 1500),
 });
 
-type PollAnswer = PromiseLike<{ data: PollView | null; error: { message: string } | null }>;
-
 /** A poll, kept current while its card is shown; `null` until it was read. */
 export const usePollView = (pollId: string): PollView | null => polls.useView(pollId).view;
 
 /** My whole new choice; none takes the vote back. The result is an error text. */
 export function votePoll(pollId: string, optionIds: string[], me: string): Promise<string | null> {
   const vote = () =>
-    supabase.rpc('vote_poll', { p_poll_id: pollId, p_option_ids: optionIds }) as unknown as PollAnswer;
+    supabase.rpc('vote_poll', { p_poll_id: pollId, p_option_ids: optionIds });
   return polls.change(
     pollId,
     (view) => withVote(view, optionIds, me),
@@ -146,15 +146,12 @@ export const closePoll = (pollId: string): Promise<string | null> =>
   polls.change(
     pollId,
     (view) => ({ ...view, closed: true, closed_at: new Date().toISOString() }),
-    () => supabase.rpc('close_poll', { p_poll_id: pollId }) as unknown as PollAnswer,
+    () => supabase.rpc('close_poll', { p_poll_id: pollId }),
   );
 
 export const addPollOption = (pollId: string, text: string): Promise<string | null> =>
-  polls.change(
-    pollId,
-    null,
-    () =>
-      supabase.rpc('add_poll_option', { p_poll_id: pollId, p_text: text.trim() }) as unknown as PollAnswer,
+  polls.change(pollId, null, () =>
+    supabase.rpc('add_poll_option', { p_poll_id: pollId, p_text: text.trim() }),
   );
 
 /** The poll as it will look with this choice of mine. Who voted is left to the backend, except that I leave. */

@@ -1,4 +1,4 @@
-import { BackendError, unwrap } from '@/lib/backend/result';
+import { BackendError, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Repeat } from '@/lib/time/schedule';
 import { deviceTimeZone } from '@/queries/interactive/reminders';
@@ -21,7 +21,11 @@ export interface ScheduledMessageRow {
   hold_reason: 'paused' | 'cannot_post' | 'failed' | 'suspended' | null;
 }
 
-export const scheduleMessage = async (message: {
+const GONE = 'It has been sent already, or was cancelled.';
+
+/** A second try under the same `id` moves the first one to its time. */
+export async function scheduleMessage(message: {
+  id: string;
   conversationId: string;
   senderId: string;
   content?: string | null;
@@ -31,8 +35,9 @@ export const scheduleMessage = async (message: {
   replyToId?: string | null;
   scheduledFor: Date;
   repeat?: Repeat | null;
-}) =>
-  supabase.from('scheduled_messages').insert({
+}): Promise<{ error: { message: string } | null }> {
+  const { error } = await supabase.from('scheduled_messages').insert({
+    id: message.id,
     conversation_id: message.conversationId,
     sender_id: message.senderId,
     content: message.content ?? null,
@@ -43,9 +48,11 @@ export const scheduleMessage = async (message: {
     scheduled_for: message.scheduledFor.toISOString(),
     ...(message.repeat && { repeat: message.repeat, repeat_tz: deviceTimeZone() }),
   });
+  return error?.code === '23505' ? rescheduleMessage(message.id, message.scheduledFor) : { error };
+}
 
 const update = async (id: string, change: Partial<ScheduledMessageRow>) =>
-  supabase.from('scheduled_messages').update(change).eq('id', id);
+  changed(supabase.from('scheduled_messages').update(change).eq('id', id).select('id'), GONE);
 
 export const setScheduledRepeat = (id: string, repeat: Repeat | null) =>
   update(id, { repeat, repeat_tz: repeat && deviceTimeZone() });
@@ -62,9 +69,9 @@ export const listScheduledForConversation = async (me: string, conversationId: s
 const count = (me: string) =>
   supabase.from('scheduled_messages').select('id', { count: 'exact', head: true }).eq('sender_id', me);
 
-export async function countScheduledForConversation(me: string, conversationId: string): Promise<number> {
-  return (await count(me).eq('conversation_id', conversationId)).count ?? 0;
-}
+/** `null` when they could not be counted. */
+export const countScheduledForConversation = async (me: string, conversationId: string) =>
+  (await count(me).eq('conversation_id', conversationId)).count;
 
 /** All of mine, and how many of them the backend holds back. */
 export async function countMyScheduled(me: string): Promise<{ waiting: number; held: number }> {
@@ -75,10 +82,9 @@ export async function countMyScheduled(me: string): Promise<{ waiting: number; h
 }
 
 export const cancelScheduledMessage = async (id: string) =>
-  supabase.from('scheduled_messages').delete().eq('id', id);
+  changed(supabase.from('scheduled_messages').delete().eq('id', id).select('id'), GONE);
 
-export const rescheduleMessage = (id: string, date: Date) =>
-  update(id, { scheduled_for: date.toISOString() });
+const rescheduleMessage = (id: string, date: Date) => update(id, { scheduled_for: date.toISOString() });
 
 const rescheduleHeld = (id: string, date: Date) =>
   update(id, { hold_reason: null, scheduled_for: date.toISOString() });

@@ -210,7 +210,8 @@ create policy "move or stop own" on public.live_location_shares for update to au
 
 grant select, delete,
   insert (
-    conversation_id, sender_id, content, media_url, media_type, media_name, reply_to_id, scheduled_for, repeat, repeat_tz
+    id, conversation_id, sender_id, content, media_url, media_type, media_name, reply_to_id, scheduled_for, repeat,
+    repeat_tz
   ),
   update (content, media_url, media_type, media_name, reply_to_id, scheduled_for, repeat, repeat_tz, hold_reason)
   on public.scheduled_messages to authenticated;
@@ -237,12 +238,14 @@ create policy "own" on public.snooze_records to authenticated
 
 -- Functions: polls
 
-create function public.post_as_me(conversation uuid, words text) returns uuid
+create function public.post_as_me(conversation uuid, words text, message uuid default null) returns uuid
 language sql volatile security definer set search_path = ''
 as $$
-  insert into public.messages (conversation_id, sender_id, content) values (conversation, auth.uid(), words) returning id
+  insert into public.messages (id, conversation_id, sender_id, content)
+  values (coalesce(message, gen_random_uuid()), conversation, auth.uid(), words) returning id
 $$;
-comment on function public.post_as_me(uuid, text) is 'The message that carries a poll, checklist or paid post.';
+comment on function public.post_as_me(uuid, text, uuid) is
+  'The message that carries a poll, checklist or paid post. Under an id of the sender''s, a second try is a duplicate.';
 
 create function public.texts(list text[]) returns text[]
 language sql immutable set search_path = ''
@@ -252,8 +255,9 @@ as $$
 $$;
 comment on function public.texts(text[]) is 'The items trimmed, without empty ones.';
 
-create function public.send_poll(p_conversation_id uuid, p_question text, p_options text[], p_settings jsonb default '{}')
-returns jsonb
+create function public.send_poll(
+  p_conversation_id uuid, p_question text, p_options text[], p_settings jsonb default '{}', p_message_id uuid default null
+) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -288,8 +292,8 @@ begin
     message_id, conversation_id, creator_id, question, is_quiz, allow_multi, allow_revote, allow_add_options,
     is_anonymous, hide_results, closes_at, explanation
   ) values (
-    public.post_as_me(p_conversation_id, '📊 ' || btrim(p_question)), p_conversation_id, auth.uid(), btrim(p_question),
-    quiz,
+    public.post_as_me(p_conversation_id, '📊 ' || btrim(p_question), p_message_id), p_conversation_id, auth.uid(),
+    btrim(p_question), quiz,
     not quiz and coalesce((p_settings ->> 'multi')::boolean, false),
     not quiz and coalesce((p_settings ->> 'revote')::boolean, true),
     not quiz and coalesce((p_settings ->> 'add_options')::boolean, false),
@@ -307,7 +311,7 @@ begin
   end if;
   return jsonb_build_object('message_id', poll.message_id, 'poll_id', poll.id);
 end $$;
-grant execute on function public.send_poll(uuid, text, text[], jsonb) to authenticated;
+grant execute on function public.send_poll(uuid, text, text[], jsonb, uuid) to authenticated;
 
 create function public.is_poll_closed(poll public.polls) returns boolean
 language sql stable set search_path = ''
@@ -450,6 +454,9 @@ begin
   if coalesce(btrim(p_text), '') = '' then
     raise exception 'Type the option first.' using errcode = 'check_violation';
   end if;
+  if exists (select from public.poll_options where poll_id = p_poll_id and lower(text) = lower(btrim(p_text))) then
+    raise exception 'Each option must be different.' using errcode = 'check_violation';
+  end if;
   select count(*), max(position) into many, last_place from public.poll_options where poll_id = p_poll_id;
   if many >= 12 then
     raise exception 'A poll has 12 options at most.' using errcode = 'check_violation';
@@ -462,8 +469,9 @@ grant execute on function public.add_poll_option(uuid, text) to authenticated;
 
 -- Functions: checklists
 
-create function public.send_checklist(p_conversation_id uuid, p_title text, p_items text[], p_settings jsonb default '{}')
-returns jsonb
+create function public.send_checklist(
+  p_conversation_id uuid, p_title text, p_items text[], p_settings jsonb default '{}', p_message_id uuid default null
+) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -478,7 +486,8 @@ begin
   end if;
   insert into public.checklists (message_id, conversation_id, creator_id, title, others_can_tick, others_can_add)
     values (
-      public.post_as_me(p_conversation_id, '☑️ ' || btrim(p_title)), p_conversation_id, auth.uid(), btrim(p_title),
+      public.post_as_me(p_conversation_id, '☑️ ' || btrim(p_title), p_message_id), p_conversation_id, auth.uid(),
+      btrim(p_title),
       coalesce((p_settings ->> 'others_can_tick')::boolean, true),
       coalesce((p_settings ->> 'others_can_add')::boolean, false)
     ) returning * into list;
@@ -486,7 +495,7 @@ begin
     select list.id, left(item, 200), place - 1 from unnest(items) with ordinality as given (item, place);
   return jsonb_build_object('message_id', list.message_id);
 end $$;
-grant execute on function public.send_checklist(uuid, text, text[], jsonb) to authenticated;
+grant execute on function public.send_checklist(uuid, text, text[], jsonb, uuid) to authenticated;
 
 create function public.checklist_view(list public.checklists) returns jsonb
 language sql stable security definer set search_path = ''

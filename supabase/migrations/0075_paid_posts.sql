@@ -41,7 +41,8 @@ create function public.create_paid_post(
   p_media_url text default null,
   p_media_type text default null,
   p_media_name text default null,
-  p_price integer default null
+  p_price integer default null,
+  p_message_id uuid default null
 ) returns uuid
 language plpgsql security definer set search_path = ''
 as $$
@@ -57,14 +58,14 @@ begin
   if coalesce(btrim(p_body), '') = '' and p_media_url is null then
     raise exception 'Add something that is worth unlocking.' using errcode = 'check_violation';
   end if;
-  post := public.post_as_me(p_conversation, '🔒 ' || coalesce(p_teaser, ''));
+  post := public.post_as_me(p_conversation, '🔒 ' || coalesce(p_teaser, ''), p_message_id);
   insert into public.paid_posts (message_id, body, media_url, media_type, media_name, price) values (
     post, p_body, p_media_url, case when p_media_url is not null then coalesce(p_media_type, 'image') end, p_media_name,
     p_price
   );
   return post;
 end $$;
-grant execute on function public.create_paid_post(uuid, text, text, text, text, text, integer) to authenticated;
+grant execute on function public.create_paid_post(uuid, text, text, text, text, text, integer, uuid) to authenticated;
 
 create function public.get_paid_post(p_message uuid) returns jsonb
 language sql stable security definer set search_path = ''

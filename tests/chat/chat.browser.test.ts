@@ -144,7 +144,7 @@ test('a photo takes what was written along as its caption', async () => {
   const [chooser] = await Promise.all([anna.waitForEvent('filechooser'), button(anna, 'Gallery').click()]);
   await chooser.setFiles(PHOTO);
   expect(await anna.getByRole('textbox', { name: 'Caption' }).inputValue()).toBe('Our new logo');
-  await button(anna, 'Send').click();
+  await anna.getByRole('textbox', { name: 'Caption' }).press('Enter');
   await shown(ben, 'Our new logo').waitFor();
   expect(await field(anna).inputValue()).toBe('');
   expect((await stored()).at(-1)).toMatchObject({ content: 'Our new logo', media_type: 'image' });

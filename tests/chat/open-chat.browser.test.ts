@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { button, chatCodeHasCome, choose, field, shown, startChatJourney } from '../support/chatJourney.ts';
+import { refuseRequests } from '../support/requests.ts';
 
 // Opening a chat, leaving it and coming back: on a good line, on none, and behind a PIN.
 
@@ -275,6 +277,32 @@ test('a live location that ended during a break is not live afterwards', async (
   await page.getByText(/^Live · until/).waitFor({ state: 'detached' });
 });
 
+test('a mention far up is still unseen after a visit at which it could not be looked up', async () => {
+  const chat = await group('Choir');
+  await annaSays(chat, '@ben the key is under the mat');
+  await journey.sql(`insert into messages (conversation_id, sender_id, content)
+    select '${chat}', '${journey.anna.id}', 'Verse ' || n from generate_series(1, 120) n`);
+  await annaSays(chat, '@ben are you there');
+  await journey.ben.client.rpc('mark_chat_read', { conv: chat });
+  const page = await open('/');
+  const mark = `zelko:mentionsSeen:${chat}`;
+  const since = '2020-01-01T00:00:00.000Z';
+  await page.evaluate((entry) => localStorage.setItem(entry.mark, entry.kept), {
+    mark,
+    kept: JSON.stringify({ since, seen: [] }),
+  });
+
+  const mend = await refuseRequests(page, '**/rpc/chat_mentions');
+  await row(page, 'Choir').click();
+  const kept = () => page.evaluate((key) => JSON.parse(localStorage.getItem(key)!), mark);
+  await expect.poll(kept).toEqual({ since, seen: [expect.any(String)] });
+  await mend();
+  await page.reload();
+  await button(page, '1 unread mention').click();
+  await bubble(page, 'the key is under the mat').waitFor();
+  await button(page, '1 unread mention').waitFor({ state: 'detached' });
+});
+
 test('a chat that I am not in says so, without a field', async () => {
   const { data } = await journey.anna.client.rpc('resolve_dm', { other_user: journey.stranger.id });
   const page = await open(`/chat/${data}`);
@@ -282,7 +310,7 @@ test('a chat that I am not in says so, without a field', async () => {
   expect(await field(page).count()).toBe(0);
 });
 
-test('a locked chat shows nowhere, and keeps a half-written poll beneath its gate', async () => {
+test('a locked chat shows nowhere, and keeps a half-written poll and a half-edited photo beneath its gate', async () => {
   const chat = await group('Vault');
   const { anna, ben } = journey;
   const id = await annaSays(chat, 'The secret');
@@ -324,4 +352,22 @@ test('a locked chat shows nowhere, and keeps a half-written poll beneath its gat
   expect(await page.getByText('The secret').filter({ visible: true }).count()).toBe(0);
   await unlock();
   expect(await question.inputValue()).toBe('Who knows');
+  await button(page, 'Cancel').click();
+
+  await button(page, 'Attach').click();
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, 'Gallery').click()]);
+  await chooser.setFiles(join(import.meta.dirname, '../../assets/icon.png'));
+  const caption = page.getByRole('textbox', { name: 'Caption' });
+  await caption.fill('Turned');
+  await page.getByRole('tab', { name: 'Crop' }).click();
+  await button(page, 'Rotate 90°').click();
+  await turn(page, 'hidden');
+  await turn(page, 'visible');
+  await caption.waitFor({ state: 'hidden' });
+  await unlock();
+  await page.getByRole('tab', { name: 'Crop' }).click();
+  expect([await caption.inputValue(), await button(page, 'Reset crop').isEnabled()]).toEqual([
+    'Turned',
+    true,
+  ]);
 });

@@ -2,7 +2,7 @@ import { createRequire } from 'node:module';
 import { expect, it, vi } from 'vitest';
 import { editedJpeg } from '@/components/ui/photoEditor/drawEdits';
 import { EMPTY_EDITS } from '@/components/ui/photoEditor/edits';
-import { filterByKey } from '@/components/ui/photoEditor/filters';
+import { filterByKey, PHOTO_FILTERS } from '@/components/ui/photoEditor/filters';
 
 // The phone's side of the drawing, on the same engine built for Node. That has no fonts, so there is no text here.
 
@@ -25,9 +25,9 @@ const { Skia, AlphaType, ColorType } = await import('@shopify/react-native-skia'
 const PLAN = { maxDim: 2560, quality: 92 };
 
 /** Red and green above, blue and nothing below. */
-function quarters(width: number, height: number) {
+function quarters(width: number, height: number, colors = ['#C80000', '#00C800', '#0000C8']) {
   const surface = Skia.Surface.Make(width, height)!;
-  for (const [index, color] of ['#C80000', '#00C800', '#0000C8'].entries()) {
+  for (const [index, color] of colors.entries()) {
     const paint = Skia.Paint();
     paint.setColor(Skia.Color(color));
     const [w, h] = [width / 2, height / 2];
@@ -86,6 +86,13 @@ it.each([
   files.set('large', files.get('large') ?? quarters(4000, 3000));
   const { size, at } = look(await editedJpeg('large', null, { ...EMPTY_EDITS, rotation }, PLAN));
   expect([size, at(0, 0)]).toEqual([expected, corner]);
+});
+
+it.each(PHOTO_FILTERS)('keeps the middle tones apart with $label', async ({ matrix }) => {
+  files.set('greys', quarters(80, 60, ['#505050', '#808080', '#B0B0B0']));
+  const { at } = look(await editedJpeg('greys', matrix, EMPTY_EDITS, PLAN));
+  const [dark, middle, light] = [at(20, 15), at(60, 15), at(20, 45)].map(([, green]) => green!);
+  expect(Math.min(middle! - dark!, light! - middle!)).toBeGreaterThan(30);
 });
 
 it('refuses what is no picture', async () => {

@@ -2,7 +2,13 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createGroup } from '@/queries/chat/conversations';
 import { getMessages } from '@/queries/chat/messages';
 import { isChecklistContent, sendChecklist, toggleChecklistItem } from '@/queries/interactive/checklists';
-import { getShare, isShareActive, startLiveLocation, stopSharing } from '@/queries/interactive/liveLocation';
+import {
+  beginSharing,
+  getShare,
+  isShareActive,
+  startLiveLocation,
+  stopSharing,
+} from '@/queries/interactive/liveLocation';
 import { getPollForMessage, sendPoll, votePollOption } from '@/queries/interactive/polls';
 import { createReminder, isSnoozed, listMyReminders, snoozeResource } from '@/queries/interactive/reminders';
 import * as scheduled from '@/queries/interactive/scheduled';
@@ -13,6 +19,18 @@ import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
 vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({ allow_automation: true }) }));
+
+const position = vi.hoisted(() => ({ tell: null as ((place: { lat: number; lng: number }) => void) | null }));
+vi.mock('@/platform/appState', () => ({ isActive: () => true, watchAppState: () => () => {} }));
+vi.mock('@/platform/location', () => ({
+  locationAllowed: async () => true,
+  async watchPlace(tell: typeof position.tell) {
+    position.tell = tell;
+    return () => {
+      position.tell = null;
+    };
+  },
+}));
 
 const backend = await startBackend();
 afterAll(backend.stop);
@@ -38,48 +56,53 @@ const plainPoll = {
 };
 
 test('a poll comes along with its message and takes a vote', async () => {
-  const { messageId, pollId, error } = await sendPoll(chat, ' Where to? ', [' Lake ', '', 'Hill'], plainPoll);
+  const messageId = crypto.randomUUID();
+  const { error } = await sendPoll(chat, ' Where to? ', [' Lake ', '', 'Hill'], plainPoll, messageId);
   expect(error).toBeNull();
   const message = await newest();
+  const poll = (await getPollForMessage(messageId)).data!;
+  const pollId = poll.id;
   expect(message).toMatchObject({ id: messageId, content: '📊 Where to?', polls: { id: pollId } });
-  const poll = (await getPollForMessage(messageId!)).data!;
   const options = poll.poll_options.sort((a, b) => a.position - b.position);
   expect(options.map(({ text }) => text)).toEqual(['Lake', 'Hill']);
   as(ben);
-  expect(await votePollOption(pollId!, options[0]!.id, ben.id)).toBeNull();
-  expect((await getPollForMessage(messageId!)).data!.poll_votes).toMatchObject([
+  expect(await votePollOption(pollId, options[0]!.id, ben.id)).toBeNull();
+  expect((await getPollForMessage(messageId)).data!.poll_votes).toMatchObject([
     { option_id: options[0]!.id },
   ]);
   // A second tap takes it back.
-  expect(await votePollOption(pollId!, options[0]!.id, ben.id)).toBeNull();
-  expect((await getPollForMessage(messageId!)).data!.poll_votes).toEqual([]);
+  expect(await votePollOption(pollId, options[0]!.id, ben.id)).toBeNull();
+  expect((await getPollForMessage(messageId)).data!.poll_votes).toEqual([]);
 });
 
 test('a checklist is a message, and the backend says who may tick', async () => {
   const settings = { othersCanTick: false, othersCanAdd: false };
-  const { messageId, error } = await sendChecklist(chat, 'Packing', ['Tent', ' '], settings);
+  const messageId = crypto.randomUUID();
+  const { error } = await sendChecklist(chat, 'Packing', ['Tent', ' '], settings, messageId);
   expect(error).toBeNull();
   expect(isChecklistContent((await newest()).content)).toBe(true);
-  const { data } = await anna.client.rpc('get_checklists_for_messages', { p_message_ids: [messageId!] });
+  const { data } = await anna.client.rpc('get_checklists_for_messages', { p_message_ids: [messageId] });
   const [item] = (data as { items: { id: string }[] }[])[0]!.items;
   const ticker = { id: ben.id, name: 'ben', avatar_url: null };
   as(ben);
-  expect(await toggleChecklistItem(messageId!, item!.id, true, ticker)).toBeTruthy();
+  expect(await toggleChecklistItem(messageId, item!.id, true, ticker)).toBeTruthy();
   as(anna);
-  expect(await toggleChecklistItem(messageId!, item!.id, true, ticker)).toBeNull();
+  expect(await toggleChecklistItem(messageId, item!.id, true, ticker)).toBeNull();
 });
 
 test('a due message goes out once, however many ask for it', async () => {
   const later = new Date(Date.now() + 3_600_000);
   const message = { conversationId: chat, senderId: anna.id, scheduledFor: later };
-  expect((await scheduled.scheduleMessage({ ...message, content: 'soon' })).error).toBeNull();
-  await scheduled.scheduleMessage({ ...message, content: 'tomorrow' });
+  const first = { ...message, id: crypto.randomUUID(), content: 'soon' };
+  expect((await scheduled.scheduleMessage(first)).error).toBeNull();
+  await scheduled.scheduleMessage({ ...message, id: crypto.randomUUID(), content: 'tomorrow' });
+  // Tried again, as after a lost answer, it is there once, at the newer time.
+  expect((await scheduled.scheduleMessage({ ...first, scheduledFor: new Date() })).error).toBeNull();
   expect(await scheduled.countScheduledForConversation(anna.id, chat)).toBe(2);
-  const [first] = (await scheduled.listScheduledForConversation(anna.id, chat)).data!;
-  await scheduled.rescheduleMessage(first!.id, new Date());
   await Promise.all([scheduled.dispatchDueScheduled(anna.id), scheduled.dispatchDueScheduled(anna.id)]);
-  expect((await getMessages(chat)).data!.map(({ content }) => content)).toEqual([first!.content]);
+  expect((await getMessages(chat)).data!.map(({ content }) => content)).toEqual(['soon']);
   expect(await scheduled.countMyScheduled(anna.id)).toEqual({ waiting: 1, held: 0 });
+  expect((await scheduled.cancelScheduledMessage(first.id)).error?.message).toMatch(/sent already/);
 });
 
 test('reminders and snoozes are kept', async () => {
@@ -107,4 +130,13 @@ test('a live place has its message, and ends when it is stopped', async () => {
   as(anna);
   expect(await stopSharing(share!.id)).toEqual({ error: null });
   expect(isShareActive(await getShare(share!.id))).toBe(false);
+});
+
+test('the phone stops following its position when the share was stopped on another device', async () => {
+  const { share } = await startLiveLocation(chat, anna.id, 15, { lat: -17.8, lng: 31 });
+  beginSharing(share!);
+  await expect.poll(() => position.tell).not.toBeNull();
+  await backend.sql(`update live_location_shares set expires_at = now() where id = '${share!.id}'`);
+  position.tell!({ lat: -17.9, lng: 31 });
+  await expect.poll(() => position.tell).toBeNull();
 });

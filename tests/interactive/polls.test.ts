@@ -164,6 +164,7 @@ describe('polls', () => {
     const closed = await poll();
     expect((await add(ben, closed.id, 'Cake')).error).toBeTruthy();
     const open = await poll({ add_options: true });
+    expect((await add(ben, open.id, ' soup ')).error?.message).toBe('Each option must be different.');
     const tries = await Promise.all(Array.from({ length: 12 }, (_, i) => add(ben, open.id, `Cake ${i}`)));
     expect(tries.filter(({ error }) => !error)).toHaveLength(10);
     expect((await see(anna, open.id))!.options).toHaveLength(12);

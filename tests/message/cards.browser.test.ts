@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { button, shown, startChatJourney, write } from '../support/chatJourney.ts';
+import { button, choose, shown, startChatJourney, write } from '../support/chatJourney.ts';
+import { holdRequests, loseNextAnswer, refuseRequests } from '../support/requests.ts';
 
 let journey: Awaited<ReturnType<typeof startChatJourney>>;
 let page: Page;
@@ -50,8 +51,7 @@ function silence(seconds: number) {
 }
 
 test('a poll can’t be cancelled on its way, and clicks among its voters do nothing to its message', async () => {
-  const held = Promise.withResolvers<void>();
-  await page.route('**/rpc/send_poll', (route) => held.promise.then(() => route.continue()));
+  const letGo = await holdRequests(page, '**/rpc/send_poll');
   await button(page, 'Attach').click();
   await button(page, 'Poll').click();
   await page.getByPlaceholder('What do you want to ask?').fill('Where?');
@@ -66,7 +66,7 @@ test('a poll can’t be cancelled on its way, and clicks among its voters do not
   expect(await button(page, 'Cancel').isDisabled()).toBe(true);
   await page.keyboard.press('Escape');
   expect(await page.getByPlaceholder('Option 1').inputValue()).toBe('Harbour');
-  held.resolve();
+  letGo();
 
   await page.getByRole('radio', { name: 'Harbour, 0 votes' }).click();
   await shown(page, 'View votes').click();
@@ -74,6 +74,73 @@ test('a poll can’t be cancelled on its way, and clicks among its voters do not
   await button(page, 'Close').click();
   await shown(page, 'No votes').waitFor({ state: 'detached' });
   expect(await page.getByRole('button', { name: /^Reaction/ }).count()).toBe(0);
+});
+
+test('a checklist can’t be cancelled on its way, and is there once after a lost answer', async () => {
+  await loseNextAnswer(page, '**/rpc/send_checklist');
+  const letGo = await holdRequests(page, '**/rpc/send_checklist');
+  await button(page, 'Attach').click();
+  await button(page, 'Checklist').click();
+  await page.getByRole('dialog').getByPlaceholder('e.g. Trip packing list').fill('Packing');
+  await page.getByPlaceholder('Item 1').fill('Tent');
+  await button(page, 'Send checklist').click();
+  await button(page, 'Sending…').waitFor();
+  expect(await button(page, 'Cancel').isDisabled()).toBe(true);
+  await page.keyboard.press('Escape');
+  letGo();
+  await button(page, 'OK').click();
+  await button(page, 'Send checklist').click();
+  await page.getByPlaceholder('Item 1').waitFor({ state: 'detached' });
+  await page.getByRole('checkbox', { name: 'Tent' }).click();
+  await shown(page, 'Ticked by You').waitFor();
+  expect(await journey.sql('select 1 from checklists')).toHaveLength(1);
+});
+
+test('a text that only begins like a checklist is asked about once', async () => {
+  let asked = 0;
+  page.on('request', (request) => request.url().includes('get_checklists_for_messages') && asked++);
+  await receive({ content: '☑️ Done for today' });
+  await shown(page, '☑️ Done for today').waitFor();
+  await shown(page, 'CHECKLIST').waitFor({ state: 'detached' });
+  for (const text of ['Well done', 'See you']) await write(page, text);
+  await expect.poll(() => journey.sql('select 1 from messages')).toHaveLength(3);
+  expect(asked).toBe(1);
+});
+
+test('a thread names a place, a contact and a voice message in words', async () => {
+  const media_url = await upload(silence(1), 'audio/wav');
+  const roots = [
+    { words: '📍 Location', label: '48.1', media_type: 'location', content: '{"lat":48.1,"lng":11.5}' },
+    { words: '👤 Contact', label: 'Clara', media_type: 'contact', content: '{"name":"Clara","phone":"12"}' },
+    { words: '🎤 Voice message', label: 'Play', media_type: 'audio', content: '1', media_url },
+  ];
+  for (const { words, label, ...root } of roots) {
+    await receive(root);
+    await page.getByRole('button', { name: label }).or(page.getByText(label)).filter({ visible: true }).last().click({ button: 'right' });
+    await button(page, 'Reply in thread').click();
+    await page.getByRole('dialog').getByText(words, { exact: true }).waitFor();
+    await button(page, 'Close').click();
+  }
+});
+
+test('a thread that can’t be read says so, and takes a reply once after a lost answer', async () => {
+  await receive({ content: 'Who drives?' });
+  const mend = await refuseRequests(page, /message_threads/);
+  await choose(page, 'Who drives?', 'Reply in thread');
+  await shown(page, 'Could not load the thread').waitFor();
+  await mend();
+  await button(page, 'Try again').click();
+  await shown(page, 'No replies yet. Be the first.').waitFor();
+
+  await loseNextAnswer(page, /rest\/v1\/messages/);
+  const reply = page.getByRole('textbox', { name: 'Reply in thread' });
+  await reply.fill('I do');
+  await reply.press('Enter');
+  await button(page, 'OK').click();
+  await button(page, 'Send reply').click();
+  await expect.poll(() => reply.inputValue()).toBe('');
+  await page.getByRole('dialog').getByText('1 REPLY', { exact: true }).waitFor();
+  expect(await journey.sql(`select 1 from messages where content = 'I do'`)).toHaveLength(1);
 });
 
 test('a voice message plays on when its row is gone, and ends with its chat', async () => {
@@ -142,7 +209,7 @@ test('a new group holds its name to what is stored, and says who was left out', 
   await shown(page, '1 person doesn’t allow being added to groups by you.').waitFor();
 });
 
-test('a paid video opens in the viewer', async () => {
+test('a paid video can’t be cancelled on its way, is posted once, and opens in the viewer', async () => {
   const { client } = journey.anna;
   const channel = { type: 'channel', name: 'Films' };
   const { data } = await client.from('conversations').insert(channel).select('id').single().throwOnError();
@@ -154,8 +221,49 @@ test('a paid video opens in the viewer', async () => {
   const add = page.getByText('Add a photo or video to the locked part');
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), add.click()]);
   await chooser.setFiles(join(import.meta.dirname, '../support/film.webm'));
+  await loseNextAnswer(page, '**/rpc/create_paid_post');
+  const letGo = await holdRequests(page, '**/rpc/create_paid_post');
   await button(page, 'Post for 50 coins').click();
+  await expect.poll(() => button(page, 'Close').isDisabled()).toBe(true);
+  await page.keyboard.press('Escape');
+  letGo();
+  await button(page, 'OK').click();
+  await button(page, 'Post for 50 coins').click();
+  await shown(page, 'Video added').waitFor({ state: 'detached' });
+  expect(await journey.sql('select 1 from paid_posts')).toHaveLength(1);
   await button(page, 'Video').click();
   await page.waitForURL(/media-viewer.*type=video/);
   expect(journey.errors.flat()).toEqual([]);
+});
+
+test('a paid photo of a protected channel isn’t offered for sale again, nor for saving', async () => {
+  const { anna, ben, sql } = journey;
+  const channel = { type: 'channel', name: 'Prints' };
+  const { data } = await ben.client
+    .from('conversations')
+    .insert(channel)
+    .select('id')
+    .single()
+    .throwOnError();
+  await sql(`insert into conv_members (conversation_id, user_id, role)
+    values ('${data.id}', '${ben.id}', 'admin'), ('${data.id}', '${anna.id}', 'member')`);
+  await sql(`update conversations set restrict_saving = true where id = '${data.id}'`);
+  await sql(`select grant_coins('${anna.id}', 10)`);
+  const p_media_url = await upload(
+    readFileSync(join(import.meta.dirname, '../../assets/icon.png')),
+    'image/png',
+  );
+  await ben.client
+    .rpc('create_paid_post', { p_conversation: data.id, p_teaser: '', p_body: '', p_media_url, p_price: 5 })
+    .throwOnError();
+  await page.goto(`/chat/${data.id}?convType=channel`);
+  await page.getByRole('button', { name: 'Unlock for 5' }).click();
+  const mend = await refuseRequests(page, '**/rpc/get_paid_post');
+  await page.getByRole('dialog').getByRole('button', { name: 'Unlock for 5' }).click();
+  const again = shown(page, 'Couldn’t load this post. Tap to try again.');
+  await again.waitFor();
+  await mend();
+  await again.click();
+  await page.getByLabel('Photo', { exact: true }).click();
+  await page.waitForURL(/media-viewer.*held=/);
 });

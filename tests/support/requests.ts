@@ -27,3 +27,27 @@ export function watchRequests(page: Page) {
     },
   };
 }
+
+/** The next such request reaches the backend, but its answer doesn't come back. */
+export const loseNextAnswer = (page: Page, address: string | RegExp, method = 'POST') => {
+  let isLost = false;
+  return page.route(address, async (route) => {
+    if (isLost || route.request().method() !== method) return route.fallback();
+    isLost = true;
+    await route.fetch();
+    await route.abort();
+  });
+};
+
+/** Such requests wait until the answer of this is called. */
+export async function holdRequests(page: Page, address: string): Promise<() => void> {
+  const held = Promise.withResolvers<void>();
+  await page.route(address, (route) => held.promise.then(() => route.fallback()));
+  return held.resolve;
+}
+
+/** Such requests fail until the answer of this is called. */
+export async function refuseRequests(page: Page, address: string | RegExp): Promise<() => Promise<void>> {
+  await page.route(address, (route) => route.fulfill({ status: 500, json: { message: 'down' } }));
+  return () => page.unroute(address);
+}

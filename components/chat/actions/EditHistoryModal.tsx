@@ -1,18 +1,15 @@
-import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { Pill } from '@/components/ui/display/Pill';
+import type { Tone } from '@/components/ui/display/tones';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { useLatest } from '@/lib/async/latest';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { unwrap } from '@/lib/backend/result';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { formatCalendarDate, formatClock } from '@/lib/time/time';
 import { getMessageEditHistory } from '@/queries/chat/messages';
-
-interface Version {
-  id: string;
-  content: string | null;
-  edited_at: string | null;
-}
 
 interface EditHistoryModalProps {
   visible: boolean;
@@ -26,37 +23,36 @@ interface EditHistoryModalProps {
 export function EditHistoryModal(props: EditHistoryModalProps) {
   const { visible, onClose, messageId, currentContent, currentEditedAt } = props;
   const colors = useSurfaceColors();
-  const requests = useLatest();
-  const [versions, setVersions] = useState<Version[] | null>(null);
-  useEffect(() => {
-    if (!visible || !messageId) return;
-    setVersions(null);
-    const isLatest = requests.start();
-    getMessageEditHistory(messageId).then(({ data }) => isLatest() && setVersions(data ?? []));
-  }, [visible, messageId, requests]);
+  const history = useLoad(
+    ['editHistory', messageId, currentEditedAt],
+    () => unwrap(getMessageEditHistory(messageId!)),
+    {
+      enabled: visible && !!messageId,
+    },
+  );
 
   return (
     <Sheet visible={visible} onClose={onClose}>
       <SheetTitle title="Edit history" />
-      {versions === null ? (
-        <Text style={[styles.note, { color: colors.muted }]}>Loading…</Text>
-      ) : (
-        <ScrollView style={styles.list} contentContainerStyle={styles.versions}>
-          <VersionCard label="Current" color="#10B981" at={currentEditedAt} text={currentContent} />
-          {versions.map(({ id, content, edited_at }, index) => (
-            <VersionCard
-              key={id}
-              label={`Version ${versions.length - index}`}
-              color={theme.textMuted}
-              at={edited_at}
-              text={content}
-            />
-          ))}
-          {!versions.length && (
-            <Text style={[styles.note, { color: colors.muted }]}>No prior versions on record.</Text>
-          )}
-        </ScrollView>
-      )}
+      <Loaded load={history} failure="Could not load the edit history" label="Loading…">
+        {(versions) => (
+          <ScrollView style={styles.list} contentContainerStyle={styles.versions}>
+            <VersionCard label="Current" tone="success" at={currentEditedAt} text={currentContent} />
+            {versions.map(({ id, content, edited_at }, index) => (
+              <VersionCard
+                key={id}
+                label={`Version ${versions.length - index}`}
+                tone="muted"
+                at={edited_at}
+                text={content}
+              />
+            ))}
+            {!versions.length && (
+              <Text style={[styles.note, { color: colors.muted }]}>No prior versions on record.</Text>
+            )}
+          </ScrollView>
+        )}
+      </Loaded>
       <Button label="Close" kind="cancel" onPress={onClose} style={styles.close} />
     </Sheet>
   );
@@ -67,17 +63,15 @@ function timeOf(iso: string | null): string {
   return date ? `${formatCalendarDate(date, false)} ${formatClock(date)}` : '';
 }
 
-function VersionCard(props: { label: string; color: string; at: string | null; text: string | null }) {
+function VersionCard(props: { label: string; tone: Tone; at: string | null; text: string | null }) {
   const colors = useSurfaceColors();
   return (
     <View style={[styles.version, { backgroundColor: colors.field }]}>
       <View style={styles.line}>
-        <Text style={[styles.badge, { backgroundColor: props.color }]}>{props.label}</Text>
+        <Pill label={props.label} tone={props.tone} />
         <Text style={[type.caption, { color: colors.muted }]}>{timeOf(props.at)}</Text>
       </View>
-      <Text selectable style={[type.body, { color: colors.text }]}>
-        {props.text || '(empty)'}
-      </Text>
+      <Text style={[type.body, { color: colors.text }]}>{props.text || '(empty)'}</Text>
     </View>
   );
 }
@@ -88,14 +82,5 @@ const styles = StyleSheet.create({
   versions: { paddingHorizontal: space.l, gap: space.s },
   version: { borderRadius: radius.m, padding: space.m, gap: 6 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space.s },
-  badge: {
-    ...type.caption,
-    fontWeight: '700',
-    color: theme.white,
-    borderRadius: radius.s,
-    overflow: 'hidden',
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-  },
   close: { marginHorizontal: space.l, marginTop: space.m },
 });

@@ -1,10 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useEffect, useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/components/ui/Avatar';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { useLatest } from '@/lib/async/latest';
+import { unwrap } from '@/lib/backend/result';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
@@ -39,11 +40,19 @@ interface MessageReadersModalProps {
 
 /** Who has read a message; in a direct chat when the other person did. */
 export function MessageReadersModal(props: MessageReadersModalProps) {
-  const { visible, onClose, messageCreatedAt: sentAt, dm } = props;
+  const { visible, onClose, conversationId, messageCreatedAt: sentAt, senderId, dm } = props;
   const colors = useSurfaceColors();
-  const readers = useReaders(props);
-  const count = readers?.length ?? 0;
-  const title = dm ? 'Message info' : `Read by ${count} ${count === 1 ? 'person' : 'people'}`;
+  const readers = useLoad(
+    ['readers', conversationId, sentAt, senderId],
+    () => unwrap(getMessageReaders(conversationId, sentAt!, senderId!)),
+    { enabled: visible && !dm && !!sentAt && !!senderId },
+  );
+  const count = readers.data?.length;
+  const title = dm
+    ? 'Message info'
+    : count === undefined
+      ? 'Read by…'
+      : `Read by ${count} ${count === 1 ? 'person' : 'people'}`;
   const readAt = dm?.partnerLastRead;
   const wasRead = !!readAt && !!sentAt && readAt >= sentAt;
   return (
@@ -64,38 +73,23 @@ export function MessageReadersModal(props: MessageReadersModalProps) {
             value={wasRead ? readAtLabel(readAt) : dm.receiptsOff ? 'Read receipts are off' : 'Not yet'}
           />
         </>
-      ) : readers === null ? (
-        <ActivityIndicator color={colors.accent} style={styles.empty} />
       ) : (
-        <FlatList
-          data={readers}
-          keyExtractor={(reader) => reader.user_id}
-          renderItem={({ item }) => <Reader reader={item} />}
-          ListEmptyComponent={
-            <Text style={[styles.empty, { color: colors.muted }]}>No one has read this yet</Text>
-          }
-          style={styles.list}
-        />
+        <Loaded load={readers} failure="Could not load who has read it">
+          {(rows) => (
+            <FlatList
+              data={rows}
+              keyExtractor={(reader) => reader.user_id}
+              renderItem={({ item }) => <Reader reader={item} />}
+              ListEmptyComponent={
+                <Text style={[styles.empty, { color: colors.muted }]}>No one has read this yet</Text>
+              }
+              style={styles.list}
+            />
+          )}
+        </Loaded>
       )}
     </Sheet>
   );
-}
-
-/** `null` while they load. */
-function useReaders(props: MessageReadersModalProps): MessageReaderRow[] | null {
-  const { visible, conversationId, messageCreatedAt: sentAt, senderId, dm } = props;
-  const [readers, setReaders] = useState<MessageReaderRow[] | null>(null);
-  const requests = useLatest();
-  const isWanted = visible && !dm;
-  useEffect(() => {
-    if (!isWanted || !sentAt || !senderId) return;
-    setReaders(null);
-    const isLatest = requests.start();
-    getMessageReaders(conversationId, sentAt, senderId).then(
-      ({ data }) => isLatest() && setReaders(data ?? []),
-    );
-  }, [isWanted, conversationId, sentAt, senderId, requests]);
-  return readers;
 }
 
 function Reader({ reader }: { reader: MessageReaderRow }) {

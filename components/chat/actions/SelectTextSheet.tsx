@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { GrowingInput } from '@/components/ui/GrowingInput';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { toast } from '@/components/ui/Toast';
@@ -29,17 +30,18 @@ export function SelectTextSheet({ text, onClose }: { text: string | null; onClos
     <Sheet visible={text !== null} onClose={onClose} style={styles.sheet}>
       <SheetTitle title="Select text" subtitle="Hold a word, drag the handles, then copy." />
       <ScrollView style={styles.scroll}>
-        <TextInput
-          multiline
-          // Editable, so that its text can be selected on every phone; what is typed goes nowhere.
-          value={text ?? ''}
-          onChangeText={() => {}}
-          showSoftInputOnFocus={false}
-          inputMode="none"
-          accessibilityLabel="Message text"
-          onSelectionChange={({ nativeEvent }) => setSelection(nativeEvent.selection)}
-          style={[styles.field, { color: colors.text, backgroundColor: colors.field }]}
-        />
+        <View style={styles.line}>
+          <GrowingInput
+            // Editable, so that its text can be selected on every phone; what is typed goes nowhere.
+            value={text ?? ''}
+            onChangeText={() => {}}
+            showSoftInputOnFocus={false}
+            inputMode="none"
+            accessibilityLabel="Message text"
+            onSelectionChange={({ nativeEvent }) => setSelection(nativeEvent.selection)}
+            style={[styles.field, { color: colors.text, backgroundColor: colors.field }]}
+          />
+        </View>
       </ScrollView>
       <View style={styles.buttons}>
         <Button label="Copy all" kind="secondary" onPress={() => copy(text ?? '')} style={styles.button} />
@@ -57,7 +59,8 @@ export function SelectTextSheet({ text, onClose }: { text: string | null; onClos
 const styles = StyleSheet.create({
   sheet: { maxHeight: '85%' },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 420, marginHorizontal: space.l },
-  field: { ...type.row, borderRadius: radius.m, padding: space.m, minHeight: 120 },
+  line: { flexDirection: 'row' },
+  field: { ...type.row, flex: 1, borderRadius: radius.m, padding: space.m, minHeight: 120 },
   buttons: { flexDirection: 'row', gap: space.s, padding: space.l },
   button: { flex: 1 },
 });

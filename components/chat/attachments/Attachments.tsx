@@ -4,8 +4,10 @@ import { CreateChecklistModal } from '@/components/interactive/checklists/Create
 import { PaidPostComposer } from '@/components/interactive/paidposts/PaidPostComposer';
 import { CreatePollModal } from '@/components/interactive/polls/CreatePollModal';
 import { useActionSheet } from '@/components/ui/ActionSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { afterBake } from '@/components/ui/photoEditor/bake';
 import { showAlert } from '@/lib/feedback/alerts';
+import { showError } from '@/lib/feedback/dialogs';
 import { tap } from '@/lib/feedback/haptics';
 import { getPrefs } from '@/lib/settings/prefs';
 import { pickDocuments } from '@/platform/documentPicker';
@@ -61,6 +63,7 @@ export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSe
   const mayPost = useChat((state) => state.canPostInChannel);
   const partnerAllowsPolls = useChat((state) => !state.otherUserId || state.partnerAllows.polls);
   const share = useMyLiveShare(conversationId);
+  const withId = useNewId();
   const close = () => setForm(null);
 
   const showPreview = (asset: MediaAsset) => setPreview({ asset, caption: captionOf(chat.getState()) });
@@ -107,24 +110,32 @@ export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSe
       ],
     });
 
-  const createPoll = async (question: string, options: string[], settings: PollSettings) => {
-    const { error } = await sendPoll(conversationId, question, options, settings);
-    if (error) showAlert("Couldn't send the poll", error);
-    else {
-      close();
-      onSent();
-    }
+  const closeAsSent = () => {
+    close();
+    onSent();
+  };
+  /** Answers whether it went out. */
+  const sendCard = async (
+    failure: string,
+    typed: unknown,
+    send: (id: string) => Promise<{ error: unknown }>,
+  ) => {
+    const { error } = await withId(typed, send);
+    if (error) showError(failure, error);
+    else closeAsSent();
     return !error;
   };
-  const createChecklist = async (title: string, items: string[], settings: ChecklistSettings) => {
-    const { error } = await sendChecklist(conversationId, title, items, settings);
-    if (error) showAlert("Couldn't send the checklist", error);
-    else {
-      close();
-      onSent();
-    }
-    return !error;
-  };
+  const createPoll = (question: string, options: string[], settings: PollSettings) =>
+    // Its closing time is counted from each try.
+    sendCard(
+      "Couldn't send the poll",
+      [question, options, { ...settings, closesAt: !!settings.closesAt }],
+      (id) => sendPoll(conversationId, question, options, settings, id),
+    );
+  const createChecklist = (title: string, items: string[], settings: ChecklistSettings) =>
+    sendCard("Couldn't send the checklist", [title, items, settings], (id) =>
+      sendChecklist(conversationId, title, items, settings, id),
+    );
 
   useImperativeHandle(ref, () => ({ open: () => setForm('sheet'), openCamera }));
 
@@ -161,7 +172,7 @@ export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSe
           visible={form === 'paid'}
           conversationId={conversationId}
           userId={me}
-          onClose={close}
+          onClose={(posted) => (posted ? closeAsSent() : close())}
         />
       )}
       <ImagePreviewModal

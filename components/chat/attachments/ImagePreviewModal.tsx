@@ -1,31 +1,35 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Arrow } from '@/components/ui/Arrow';
+import { ChipChoice } from '@/components/ui/Chip';
+import { Pill } from '@/components/ui/display/Pill';
+import { EmptyState } from '@/components/ui/EmptyState';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
 import { PhotoFilterEditor } from '@/components/ui/photoEditor/PhotoFilterEditor';
 import { usePhotoEdits } from '@/components/ui/photoEditor/usePhotoEdits';
+import { TextField } from '@/components/ui/TextField';
 import { TopModal } from '@/components/ui/TopModal';
 import { showAlert } from '@/lib/feedback/alerts';
 import { a11yHint, touch } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
-import { DarkTheme, radius, space, theme, type } from '@/lib/look/theme';
+import { DarkTheme, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { KeyboardAvoidingView } from '@/platform/keyboard';
 import type { SendQuality } from '@/queries/upload';
 
 const HOLD_MS = 300;
 
-const QUALITIES: { key: SendQuality; label: string; icon?: IconName }[] = [
-  { key: 'standard', label: 'Standard' },
-  { key: 'hd', label: 'HD' },
-  { key: 'original', label: 'Send as file', icon: 'document-outline' },
+const QUALITIES: { value: SendQuality; label: string; icon?: IconName }[] = [
+  { value: 'standard', label: 'Standard' },
+  { value: 'hd', label: 'HD' },
+  { value: 'original', label: 'Send as file', icon: 'document-outline' },
 ];
 
 /** A video can't be made better, and a file can be kept. */
 const offeredQualities = (isVideo: boolean, viewOnce: boolean) =>
-  QUALITIES.filter(({ key }) => !(key === 'hd' && isVideo) && !(key === 'original' && viewOnce));
+  QUALITIES.filter(({ value }) => !(value === 'hd' && isVideo) && !(value === 'original' && viewOnce));
 
 interface ImagePreviewModalProps {
   visible: boolean;
@@ -44,157 +48,158 @@ interface ImagePreviewModalProps {
 
 /** One photo or video before it is sent, with its caption and how it should go. */
 export function ImagePreviewModal(props: ImagePreviewModalProps) {
-  if (!props.uri) return null;
-  return (
-    <TopModal visible={props.visible} animation="fade" onClose={props.onClose}>
-      <DarkTheme>
-        {/* Everything but what the caller sets starts anew with the next picture. */}
-        <Preview key={props.uri} {...props} uri={props.uri} />
-      </DarkTheme>
-    </TopModal>
-  );
+  // Everything but what the caller sets starts anew with the next picture.
+  return props.uri && <Preview key={props.uri} {...props} uri={props.uri} />;
 }
 
+/** It holds all that was typed and drawn outside its window, which goes away behind a call or the chat's PIN. */
 function Preview(props: ImagePreviewModalProps & { uri: string }) {
   const { uri, isVideo, onClose, onSend } = props;
   const insets = useSafeAreaInsets();
   const [caption, setCaption] = useState(props.initialCaption ?? '');
   const [altText, setAltText] = useState('');
-  const [altOpen, setAltOpen] = useState(false);
   const [viewOnce, setViewOnce] = useState(props.viewOnce);
   const [chosen, setChosen] = useState<SendQuality>('standard');
   const { editor, baking, finish } = usePhotoEdits(uri);
-  useEffect(() => setViewOnce(props.viewOnce), [props.viewOnce]);
 
   const qualities = offeredQualities(isVideo, viewOnce);
-  const quality = qualities.some(({ key }) => key === chosen) ? chosen : 'standard';
+  const quality = qualities.some(({ value }) => value === chosen) ? chosen : 'standard';
 
   const send = (silent?: true) =>
     finish((file) =>
       onSend(caption.trim(), (!isVideo && altText.trim()) || undefined, file, { quality, silent, viewOnce }),
     );
-  const askSilent = () =>
-    showAlert('Send', undefined, [
-      { text: 'Send without sound', onPress: () => send(true) },
-      { text: 'Cancel', style: 'cancel' },
-    ]);
 
   return (
-    <KeyboardAvoidingView
-      behavior="padding"
-      style={[styles.screen, { paddingTop: insets.top, paddingBottom: insets.bottom }]}
+    <TopModal visible={props.visible} animation="fade" onClose={onClose}>
+      <DarkTheme>
+        <KeyboardAvoidingView
+          behavior="padding"
+          style={[styles.screen, { paddingTop: insets.top, paddingBottom: insets.bottom }]}
+        >
+          <TopBar viewOnce={viewOnce} onClose={onClose} />
+          <View style={styles.body}>
+            {isVideo ? (
+              <EmptyState icon="videocam" title="Video selected" />
+            ) : (
+              <PhotoFilterEditor {...editor} />
+            )}
+          </View>
+          <View style={styles.controls}>
+            {!isVideo && <AltText value={altText} onChange={setAltText} />}
+            {qualities.length > 1 && <ChipChoice options={qualities} value={quality} onChange={setChosen} />}
+            <View style={styles.row}>
+              <Caption value={caption} onChange={setCaption} onSend={() => send()} />
+              <ViewOnceSwitch on={viewOnce} onChange={setViewOnce} />
+              <SendButton busy={baking} onSend={send} />
+            </View>
+          </View>
+        </KeyboardAvoidingView>
+      </DarkTheme>
+    </TopModal>
+  );
+}
+
+function TopBar({ viewOnce, onClose }: { viewOnce: boolean; onClose: () => void }) {
+  return (
+    <View style={styles.top}>
+      <IconButton icon="close" label="Close" size={28} color={theme.white} onPress={onClose} />
+      {viewOnce && <Pill icon="flame" label="View once" tone="success" />}
+      <View style={styles.balance} />
+    </View>
+  );
+}
+
+function AltText({ value, onChange }: { value: string; onChange: (text: string) => void }) {
+  const { subtle } = useSurfaceColors();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Pressable
+        onPress={() => setOpen(!isOpen)}
+        accessibilityRole="button"
+        aria-expanded={isOpen}
+        style={styles.altRow}
+      >
+        <Arrow name={isOpen ? 'chevron-down' : 'chevron-forward'} size={16} color={subtle} />
+        <Text style={[type.small, { color: subtle }]}>
+          {value ? `Alt text: ${value.length} chars` : 'Add alt text (accessibility)'}
+        </Text>
+      </Pressable>
+      {isOpen && (
+        <TextField
+          autoFocus
+          multiline
+          value={value}
+          onChangeText={onChange}
+          placeholder="Describe this photo for screen readers…"
+          maxLength={200}
+          minHeight={64}
+        />
+      )}
+    </>
+  );
+}
+
+function Caption(props: { value: string; onChange: (text: string) => void; onSend: () => void }) {
+  const { text, muted, field } = useSurfaceColors();
+  return (
+    <GrowingInput
+      value={props.value}
+      onChangeText={props.onChange}
+      onSend={props.onSend}
+      placeholder="Add a caption…"
+      placeholderTextColor={muted}
+      maxLength={1000}
+      accessibilityLabel="Caption"
+      style={[styles.caption, { color: text, backgroundColor: field }]}
+    />
+  );
+}
+
+function ViewOnceSwitch({ on, onChange }: { on: boolean; onChange: (on: boolean) => void }) {
+  const { muted } = useSurfaceColors();
+  return (
+    <Pressable
+      onPress={() => onChange(!on)}
+      accessibilityRole="switch"
+      accessibilityLabel="View once"
+      accessibilityHint={a11yHint(
+        on ? 'Opens once, then it is gone' : 'Make this photo or video open only once',
+      )}
+      aria-checked={on}
+      hitSlop={touch(4)}
+      style={[styles.once, on ? styles.onceOn : { borderColor: muted }]}
     >
-      <View style={styles.top}>
-        <IconButton icon="close" label="Close" size={28} color={theme.white} onPress={onClose} />
-        {viewOnce && (
-          <View style={styles.badge}>
-            <Ionicons name="flame" size={14} color={theme.white} />
-            <Text style={styles.badgeText}>View once</Text>
-          </View>
-        )}
-        <View style={styles.balance} />
-      </View>
+      <Text style={styles.onceText}>1</Text>
+    </Pressable>
+  );
+}
 
-      <View style={styles.body}>
-        {isVideo ? (
-          <>
-            <Ionicons name="videocam" size={52} color="#9CA3AF" />
-            <Text style={styles.hint}>Video selected</Text>
-          </>
-        ) : (
-          <PhotoFilterEditor {...editor} />
-        )}
-      </View>
-
-      <View style={styles.controls}>
-        {!isVideo && (
-          <>
-            <Pressable
-              onPress={() => setAltOpen(!altOpen)}
-              accessibilityRole="button"
-              aria-expanded={altOpen}
-              style={styles.altRow}
-            >
-              <Arrow name={altOpen ? 'chevron-down' : 'chevron-forward'} size={16} color="#D1D5DB" />
-              <Text style={styles.altLabel}>
-                {altText ? `Alt text: ${altText.length} chars` : 'Add alt text (accessibility)'}
-              </Text>
-            </Pressable>
-            {altOpen && (
-              <TextInput
-                autoFocus
-                value={altText}
-                onChangeText={setAltText}
-                placeholder="Describe this photo for screen readers…"
-                placeholderTextColor="#9CA3AF"
-                maxLength={200}
-                multiline
-                style={[styles.field, styles.alt]}
-              />
-            )}
-          </>
-        )}
-        {qualities.length > 1 && (
-          <View style={styles.chips} accessibilityRole="radiogroup">
-            {qualities.map(({ key, label, icon }) => (
-              <Pressable
-                key={key}
-                onPress={() => setChosen(key)}
-                accessibilityRole="radio"
-                accessibilityLabel={label}
-                aria-checked={key === quality}
-                style={[styles.chip, key === quality && styles.chosen]}
-              >
-                {icon && <Ionicons name={icon} size={14} color={theme.white} />}
-                <Text style={styles.chipText}>{label}</Text>
-              </Pressable>
-            ))}
-          </View>
-        )}
-        <View style={styles.row}>
-          <GrowingInput
-            value={caption}
-            onChangeText={setCaption}
-            onSend={() => send()}
-            placeholder="Add a caption…"
-            placeholderTextColor="#9CA3AF"
-            maxLength={1000}
-            accessibilityLabel="Caption"
-            style={[styles.field, styles.caption]}
-          />
-          <Pressable
-            onPress={() => setViewOnce(!viewOnce)}
-            accessibilityRole="switch"
-            accessibilityLabel="View once"
-            accessibilityHint={a11yHint(
-              viewOnce ? 'Opens once, then it is gone' : 'Make this photo or video open only once',
-            )}
-            aria-checked={viewOnce}
-            hitSlop={touch(4)}
-            style={[styles.once, viewOnce && styles.onceOn]}
-          >
-            <Text style={styles.onceText}>1</Text>
-          </Pressable>
-          <Pressable
-            onPress={() => send()}
-            onLongPress={askSilent}
-            disabled={baking}
-            delayLongPress={HOLD_MS}
-            accessibilityRole="button"
-            accessibilityLabel="Send"
-            accessibilityHint={a11yHint('Hold to send without sound')}
-            style={({ pressed }) => [styles.send, pressed && { opacity: 0.7 }]}
-          >
-            <Ionicons name={baking ? 'hourglass-outline' : 'arrow-up'} size={24} color={theme.white} />
-          </Pressable>
-        </View>
-      </View>
-    </KeyboardAvoidingView>
+function SendButton({ busy, onSend }: { busy: boolean; onSend: (silent?: true) => void }) {
+  const askSilent = () =>
+    showAlert('Send', undefined, [
+      { text: 'Send without sound', onPress: () => onSend(true) },
+      { text: 'Cancel', style: 'cancel' },
+    ]);
+  return (
+    <Pressable
+      onPress={() => onSend()}
+      onLongPress={askSilent}
+      disabled={busy}
+      delayLongPress={HOLD_MS}
+      accessibilityRole="button"
+      accessibilityLabel="Send"
+      accessibilityHint={a11yHint('Hold to send without sound')}
+      style={({ pressed }) => [styles.send, pressed && { opacity: 0.7 }]}
+    >
+      <Ionicons name={busy ? 'hourglass-outline' : 'arrow-up'} size={24} color={theme.white} />
+    </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: '#000000' },
+  screen: { flex: 1, backgroundColor: 'black' },
   top: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -203,46 +208,20 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.l,
   },
   balance: { width: 28 },
-  badge: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 5,
-    backgroundColor: 'rgba(20,184,166,0.35)',
-    borderRadius: radius.full,
-    paddingHorizontal: space.m,
-    paddingVertical: 5,
-  },
-  badgeText: { ...type.small, fontWeight: '600', color: theme.white },
-  body: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space.s },
-  hint: { ...type.body, color: '#D1D5DB' },
+  body: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   controls: { width: '100%', maxWidth: 720, alignSelf: 'center', padding: space.m, gap: space.m },
   altRow: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  altLabel: { ...type.small, color: '#D1D5DB' },
-  field: {
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.s },
+  caption: {
     ...type.body,
-    color: theme.white,
-    backgroundColor: '#1F1F33',
     borderRadius: 21,
     paddingHorizontal: 15,
     paddingVertical: 10,
-    outlineStyle: 'solid',
-    outlineWidth: 0,
+    flex: 1,
+    minWidth: 0,
+    minHeight: 42,
+    maxHeight: 120,
   },
-  alt: { minHeight: 64 },
-  chips: { flexDirection: 'row', gap: space.s },
-  chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 5,
-    borderRadius: radius.full,
-    backgroundColor: '#1F1F33',
-    paddingHorizontal: 14,
-    paddingVertical: 7,
-  },
-  chosen: { backgroundColor: theme.purple },
-  chipText: { ...type.small, fontWeight: '600', color: theme.white },
-  row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.s },
-  caption: { flex: 1, minWidth: 0, minHeight: 42, maxHeight: 120 },
   once: {
     width: 36,
     height: 36,
@@ -250,7 +229,6 @@ const styles = StyleSheet.create({
     borderRadius: 18,
     borderWidth: 2,
     borderStyle: 'dashed',
-    borderColor: '#9CA3AF',
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -343,7 +343,14 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
                 />
               )}
               {parts.paid ? (
-                <PaidPostBubble messageId={message.id} content={content} isMine={isMine} fallback={text} />
+                <PaidPostBubble
+                  conversationId={message.conversation_id}
+                  isProtected={props.protectedMedia}
+                  messageId={message.id}
+                  content={content}
+                  isMine={isMine}
+                  fallback={text}
+                />
               ) : meta === 'inline' ? (
                 // The time belongs to the last line of the text, whatever follows below.
                 <View>

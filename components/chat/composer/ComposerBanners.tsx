@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { Arrow } from '@/components/ui/Arrow';
 import { IconButton } from '@/components/ui/IconButton';
@@ -49,7 +49,7 @@ export function ComposerBanners() {
         <Banner
           picture={<Ionicons name="time-outline" size={18} color={theme.purple} />}
           text={`${scheduled} scheduled ${scheduled === 1 ? 'message' : 'messages'}`}
-          onPress={() => router.push({ pathname: '/(app)/scheduled/[id]', params: { id, title } } as never)}
+          onPress={() => router.push({ pathname: '/scheduled/[id]', params: { id, title } })}
         >
           <Arrow name="chevron-forward" size={17} color={theme.textMuted} />
         </Banner>
@@ -71,19 +71,26 @@ function confirmStop(share: LiveLocationShare) {
 
 function Banner(props: { picture: ReactNode; text: string; onPress?: () => void; children: ReactNode }) {
   const theme = useTheme();
-  return (
-    <Pressable
-      disabled={!props.onPress}
-      onPress={props.onPress}
-      accessibilityRole={props.onPress ? 'button' : undefined}
-      accessibilityLabel={props.onPress && props.text}
-      style={[styles.banner, { borderBottomColor: theme.divider }]}
-    >
+  const style = [styles.banner, { borderBottomColor: theme.divider }];
+  const content = (
+    <>
       {props.picture}
       <Text style={[styles.text, { color: theme.text }]} numberOfLines={1}>
         {props.text}
       </Text>
       {props.children}
+    </>
+  );
+  // In something pressable that is switched off, a screen reader would not reach the banner's own button.
+  if (!props.onPress) return <View style={style}>{content}</View>;
+  return (
+    <Pressable
+      onPress={props.onPress}
+      accessibilityRole="button"
+      accessibilityLabel={props.text}
+      style={style}
+    >
+      {content}
     </Pressable>
   );
 }

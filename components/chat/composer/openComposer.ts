@@ -11,6 +11,7 @@ import { tap } from '@/lib/feedback/haptics';
 import { playSendSound } from '@/lib/feedback/playNotifySound';
 import { getPrefs } from '@/lib/settings/prefs';
 import { canStyleText, getTextLook } from '@/lib/text/textStyles';
+import { uuid } from '@/platform/random';
 import { markAsRead } from '@/queries/chat/conversations';
 import { getSlowModeCooldown } from '@/queries/chat/convFeatures';
 import { editMessage } from '@/queries/chat/messages';
@@ -64,6 +65,8 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
   /** What stood in the field before an edit took its place. */
   let aside = '';
   let groupConfirmed = false;
+  /** What seemed not to get scheduled. Perhaps only the answer was lost, so the next try goes under the same id. */
+  let unscheduled: { content: string; id: string } | null = null;
 
   // ------------------------------------------------------------------------------------ drafts
 
@@ -259,19 +262,24 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     draftTimer = undefined;
     noteTyping('');
     tap();
+    const id = unscheduled?.content === content ? unscheduled.id : uuid();
     const { error } = await scheduleMessage({
+      id,
       conversationId,
       senderId: me,
       content,
       replyToId: replyTo?.id,
       scheduledFor: at,
     });
+    unscheduled = error && { content, id };
     if (error) {
       showAlert('Schedule failed', friendlyError(error.message));
+      chat.setState((now) => ({ replyTo: now.replyTo ?? replyTo }));
       return giveBack(content);
     }
     if (!chat.getState().text) await clearDraft(conversationId);
-    chat.setState({ scheduledCount: await countScheduledForConversation(me, conversationId) });
+    const counted = await countScheduledForConversation(me, conversationId);
+    chat.setState(({ scheduledCount }) => ({ scheduledCount: counted ?? scheduledCount + 1 }));
   }
 
   return {

@@ -29,41 +29,43 @@ export function PinnedBanner(props: {
   const label = isOne ? 'Pinned message' : `Pinned message ${count - position} of ${count}`;
   const { marks, lit } = pinMarks(count, position);
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`${label}: ${messageLine(pin, { detail: true })}`}
-      accessibilityHint={a11yHint('Shows it in the chat. Hold to see all pinned messages')}
-      delayLongPress={HOLD_MS}
-      onLongPress={onOpenList}
-      onPress={() => {
-        onJump(pin.id);
-        setShown({ of, position: (position + 1) % count });
-      }}
-      style={[styles.bar, { backgroundColor: theme.surface, borderBottomColor: theme.divider }]}
-    >
-      {isOne ? (
-        <Ionicons name="pin" size={18} color={theme.purple} />
-      ) : (
-        <View style={styles.marks}>
-          {Array.from({ length: marks }, (_, mark) => (
-            <View
-              key={mark}
-              style={[styles.mark, { backgroundColor: mark === lit ? theme.purple : `${theme.purple}40` }]}
-            />
-          ))}
+    <View style={[styles.bar, { backgroundColor: theme.surface, borderBottomColor: theme.divider }]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${label}: ${messageLine(pin, { detail: true })}`}
+        accessibilityHint={a11yHint('Shows it in the chat. Hold to see all pinned messages')}
+        delayLongPress={HOLD_MS}
+        onLongPress={onOpenList}
+        onPress={() => {
+          onJump(pin.id);
+          setShown({ of, position: (position + 1) % count });
+        }}
+        style={styles.pin}
+      >
+        {isOne ? (
+          <Ionicons name="pin" size={18} color={theme.purple} />
+        ) : (
+          <View style={styles.marks}>
+            {Array.from({ length: marks }, (_, mark) => (
+              <View
+                key={mark}
+                style={[styles.mark, { backgroundColor: mark === lit ? theme.purple : `${theme.purple}40` }]}
+              />
+            ))}
+          </View>
+        )}
+        <View style={styles.texts}>
+          <Text style={[styles.label, { color: theme.purple }]} numberOfLines={1}>
+            {label.toUpperCase()}
+            {pin.local && <Text style={styles.private}>{'  · only you'}</Text>}
+          </Text>
+          <Text style={[type.small, { color: theme.text }]} numberOfLines={1}>
+            {messageLine(pin, { detail: true })}
+          </Text>
         </View>
-      )}
-      <View style={styles.texts}>
-        <Text style={[styles.label, { color: theme.purple }]} numberOfLines={1}>
-          {label.toUpperCase()}
-          {pin.local && <Text style={styles.private}>{'  · only you'}</Text>}
-        </Text>
-        <Text style={[type.small, { color: theme.text }]} numberOfLines={1}>
-          {messageLine(pin, { detail: true })}
-        </Text>
-      </View>
+      </Pressable>
       {!isOne && <IconButton icon="list" label="All pinned messages" size={20} onPress={onOpenList} />}
-    </Pressable>
+    </View>
   );
 }
 
@@ -72,10 +74,16 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.m,
-    minHeight: 46,
     paddingHorizontal: space.l,
-    paddingVertical: 5,
     borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  pin: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    minHeight: 46,
+    paddingVertical: 5,
   },
   marks: { width: 3, height: 32, gap: 2 },
   mark: { flex: 1, borderRadius: 2 },

@@ -4,13 +4,14 @@ import { MessageHit } from '@/components/message/bubbles/MessageHit';
 import { Button } from '@/components/ui/Button';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
-import { friendlyError } from '@/lib/backend/friendlyError';
 import { orFail } from '@/lib/backend/result';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
 import { clearLocalPins, removeLocalPin } from '@/lib/chat/localPins';
 import { messageLine } from '@/lib/chat/messageLine';
 import { type AlertButton, showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space, useTheme } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import {
@@ -30,22 +31,21 @@ export function PinnedMessagesScreen() {
   const me = useMyUserId();
   const load = useLoad(['chatPins', id], () => orFail(loadChatPins(id)));
   const { data: mayManage } = useLoad(['mayPin', id], () => canPinInConversation(id, me!), { enabled: !!me });
+  const { write } = useWrite();
   const pins = load.data;
 
   const show = (pin: ChatPin) => {
     if (from === 'chat' && jumpInOpenChat(id, pin.id)) return router.back();
     router.push({
-      pathname: '/(app)/chat/[id]',
+      pathname: '/chat/[id]',
       params: { id, title: title || 'Chat', msg: pin.id },
-    } as never);
+    });
   };
 
   const unpin = async (pin: ChatPin) => {
-    const { error } = pin.local
-      ? await removeLocalPin(id, pin.id).then(() => ({ error: null }))
-      : await unpinMessage(id, pin.id);
-    if (error) return showAlert('Could not unpin', friendlyError(error.message));
-    load.change((held) => held.filter((other) => other.id !== pin.id));
+    const remove = async () => (pin.local ? removeLocalPin : unpinMessage)(id, pin.id);
+    if (await write('Could not unpin', remove, { key: pin.id }))
+      load.change((held) => held.filter((other) => other.id !== pin.id));
   };
 
   const openMenu = (pin: ChatPin) => {
@@ -60,20 +60,12 @@ export function PinnedMessagesScreen() {
   const count = pins?.length ?? 0;
   const hasShared = !!pins?.some((pin) => !pin.local);
   const unpinAll = async () => {
-    const { error } = hasShared ? await unpinAllMessages(id) : { error: null };
-    if (error) return showAlert('Could not unpin', friendlyError(error.message));
+    const note = hasShared ? 'They will be unpinned for everyone in this chat.' : undefined;
+    if (!(await confirmDestructive(`Unpin all ${count} messages?`, note, 'Unpin all'))) return;
+    if (hasShared && !(await write('Could not unpin', () => unpinAllMessages(id)))) return;
     await clearLocalPins(id);
     load.change(() => []);
   };
-  const confirmUnpinAll = () =>
-    showAlert(
-      `Unpin all ${count} messages?`,
-      hasShared ? 'They will be unpinned for everyone in this chat.' : undefined,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Unpin all', style: 'destructive', onPress: unpinAll },
-      ],
-    );
 
   return (
     <Screen>
@@ -105,7 +97,7 @@ export function PinnedMessagesScreen() {
             <Button
               kind="destructive"
               label="Unpin all messages"
-              onPress={confirmUnpinAll}
+              onPress={unpinAll}
               style={{ margin: space.l, marginBottom: insets.bottom + space.l }}
             />
           ) : undefined

@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, Text } from 'react-native';
 import { monthLabel } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { Loaded } from '@/components/ui/load/Loaded';
+import { useLoad } from '@/components/ui/load/useLoad';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
-import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
-import { listSharedMonths, type SharedKind, type SharedMonth } from '@/queries/chat/sharedMedia';
+import { listSharedMonths, type SharedKind } from '@/queries/chat/sharedMedia';
 
 /** The months in which something was shared. */
 export function MonthSheet(props: {
@@ -17,45 +17,38 @@ export function MonthSheet(props: {
 }) {
   const { visible, conversationId, kind, onChoose, onClose } = props;
   const colors = useSurfaceColors();
-  const [loaded, setLoaded] = useState<{ kind: SharedKind; months: SharedMonth[] } | null>(null);
-  const isKnown = loaded?.kind === kind;
-  useEffect(() => {
-    if (!visible || isKnown) return;
-    let gone = false;
-    listSharedMonths(conversationId, kind).then((months) => !gone && setLoaded({ kind, months }));
-    return () => {
-      gone = true;
-    };
-  }, [visible, isKnown, conversationId, kind]);
+  const load = useLoad(['sharedMonths', conversationId, kind], () => listSharedMonths(conversationId, kind), {
+    enabled: visible,
+  });
   return (
     <Sheet visible={visible} onClose={onClose} style={styles.sheet}>
       <SheetTitle title="Jump to month" onClose={onClose} />
-      {isKnown ? (
-        <FlatList
-          data={loaded.months}
-          keyExtractor={({ month }) => month}
-          style={styles.list}
-          renderItem={({ item: { month, items } }) => {
-            const key = month.slice(0, 7);
-            return (
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel={`${monthLabel(key)}, ${items} ${items === 1 ? 'item' : 'items'}`}
-                onPress={() => onChoose(key)}
-                style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.field }]}
-              >
-                <Text style={[type.row, { color: colors.text }]}>{monthLabel(key)}</Text>
-                <Text style={[type.body, { color: colors.muted }]}>{items}</Text>
-              </Pressable>
-            );
-          }}
-          ListEmptyComponent={<Text style={[styles.empty, { color: colors.muted }]}>Nothing here yet.</Text>}
-        />
-      ) : (
-        <View style={styles.empty}>
-          <ZelkoLoader />
-        </View>
-      )}
+      <Loaded load={load} failure="Could not load the months">
+        {(months) => (
+          <FlatList
+            data={months}
+            keyExtractor={({ month }) => month}
+            style={styles.list}
+            renderItem={({ item: { month, items } }) => {
+              const key = month.slice(0, 7);
+              return (
+                <Pressable
+                  accessibilityRole="button"
+                  accessibilityLabel={`${monthLabel(key)}, ${items} ${items === 1 ? 'item' : 'items'}`}
+                  onPress={() => onChoose(key)}
+                  style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.field }]}
+                >
+                  <Text style={[type.row, { color: colors.text }]}>{monthLabel(key)}</Text>
+                  <Text style={[type.body, { color: colors.muted }]}>{items}</Text>
+                </Pressable>
+              );
+            }}
+            ListEmptyComponent={
+              <Text style={[styles.empty, { color: colors.muted }]}>Nothing here yet.</Text>
+            }
+          />
+        )}
+      </Loaded>
     </Sheet>
   );
 }

@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import {
   columnsFor,
   endOfMonth,
@@ -11,6 +11,7 @@ import {
   tileSize,
 } from '@/components/chat/sharedmedia/sharedMediaRows';
 import { Button } from '@/components/ui/Button';
+import { Tabs } from '@/components/ui/display/Tabs';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { Screen } from '@/components/ui/Screen';
@@ -100,27 +101,7 @@ export function SharedMediaScreen() {
   return (
     <Screen>
       <Stack.Screen options={{ title: 'Shared media' }} />
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        style={styles.tabs}
-        accessibilityRole="tablist"
-      >
-        {TABS.map(({ key, label }) => {
-          const color = key === kind ? theme.purple : theme.textMuted;
-          return (
-            <Pressable
-              key={key}
-              accessibilityRole="tab"
-              aria-selected={key === kind}
-              onPress={() => setKind(key)}
-              style={[styles.tab, key === kind && { borderBottomColor: color }]}
-            >
-              <Text style={[type.body, { color }, key === kind && styles.selected]}>{label}</Text>
-            </Pressable>
-          );
-        })}
-      </ScrollView>
+      <Tabs tabs={TABS} value={kind} onChange={setKind} />
       {tab.jumped && (
         <Button
           kind="cancel"
@@ -141,11 +122,18 @@ export function SharedMediaScreen() {
               keyExtractor={(row) => row.key}
               getItemType={(row) => row.kind}
               stickyHeaderIndices={months}
-              onEndReached={() => tabs.loadMore(kind)}
+              onEndReached={tab.failed ? undefined : () => tabs.loadMore(kind)}
               onEndReachedThreshold={0.6}
               ListFooterComponent={
                 tab.loadingMore ? (
                   <Text style={[styles.more, { color: theme.textMuted }]}>Loading…</Text>
+                ) : tab.failed ? (
+                  <Button
+                    kind="secondary"
+                    label="Could not load more. Try again"
+                    onPress={() => tabs.loadMore(kind)}
+                    style={styles.newest}
+                  />
                 ) : null
               }
             />
@@ -202,15 +190,6 @@ function MonthHeader({ label, onPress }: { label: string; onPress: () => void })
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  tabs: { flexGrow: 0 },
-  tab: {
-    minHeight: 46,
-    justifyContent: 'center',
-    paddingHorizontal: space.l,
-    borderBottomWidth: 2,
-    borderBottomColor: 'transparent',
-  },
-  selected: { fontWeight: '700' },
   newest: { margin: space.s },
   tiles: { flexDirection: 'row', gap: GAP, marginBottom: GAP },
   loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },

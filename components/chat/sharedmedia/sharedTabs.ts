@@ -35,6 +35,7 @@ interface SharedTabState {
   loadingMore: boolean;
   /** The list begins at a chosen month, not at the newest item. */
   jumped: boolean;
+  /** The page that was asked for last didn't come. */
   failed: boolean;
 }
 
@@ -74,15 +75,16 @@ function createSharedTabs(conversationId: string) {
       const { items, cursor, hasMore, loading, loadingMore } = store.getState()[kind];
       if (!items || !cursor || !hasMore || loading || loadingMore) return;
       const isLatest = requests[kind].start();
-      change(kind, { loadingMore: true });
+      change(kind, { loadingMore: true, failed: false });
       const { data, error } = await listSharedItems(conversationId, kind, { before: cursor });
       if (!isLatest()) return;
       const known = new Set(items.map(({ id }) => id));
       change(kind, {
         items: [...items, ...data.filter(({ id }) => !known.has(id))],
         cursor: data.at(-1)?.created_at ?? cursor,
-        hasMore: !error && data.length === SHARED_PAGE_SIZE,
+        hasMore: !!error || data.length === SHARED_PAGE_SIZE,
         loadingMore: false,
+        failed: !!error,
       });
     },
   };

@@ -28,7 +28,7 @@ export function useItemMenu(chat: {
 
   const showInChat = (item: SharedMediaItem) =>
     router.push({
-      pathname: '/(app)/chat/[id]',
+      pathname: '/chat/[id]',
       params: {
         id,
         msg: item.id,
@@ -36,7 +36,7 @@ export function useItemMenu(chat: {
         ...(access.otherUserId && { otherUserId: access.otherUserId }),
         ...(access.type && { convType: access.type }),
       },
-    } as never);
+    });
 
   const openMedia = (item: SharedMediaItem) => {
     if (!item.media_url) return;

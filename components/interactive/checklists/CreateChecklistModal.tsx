@@ -1,15 +1,20 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { ChipChoice } from '@/components/ui/Chip';
 import { FormLabel, FormModal, useRowFocus } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { space, useSurfaceColors } from '@/lib/look/theme';
 import { type ChecklistSettings, MAX_CHECKLIST_ITEMS } from '@/queries/interactive/checklists';
 
 const EMPTY = { title: '', items: ['', ''], othersCanTick: true, othersCanAdd: false };
+const TICKERS = [
+  { value: true, label: 'Anyone' },
+  { value: false, label: 'Only me' },
+];
 
 interface CreateChecklistModalProps {
   visible: boolean;
@@ -99,24 +104,7 @@ export function CreateChecklistModal({ visible, onClose, onCreate }: CreateCheck
       {hasRoom && <Button kind="secondary" icon="add" label="Add item" onPress={addRow} />}
 
       <FormLabel text="Who can tick items" />
-      <View style={styles.choices} accessibilityRole="radiogroup">
-        {[true, false].map((everybody) => {
-          const isChosen = othersCanTick === everybody;
-          return (
-            <Pressable
-              key={String(everybody)}
-              onPress={() => change({ othersCanTick: everybody })}
-              accessibilityRole="radio"
-              aria-checked={isChosen}
-              style={[styles.choice, { backgroundColor: isChosen ? colors.accent : colors.tint }]}
-            >
-              <Text style={[styles.choiceText, { color: isChosen ? theme.white : colors.accent }]}>
-                {everybody ? 'Anyone' : 'Only me'}
-              </Text>
-            </Pressable>
-          );
-        })}
-      </View>
+      <ChipChoice options={TICKERS} value={othersCanTick} onChange={(on) => change({ othersCanTick: on })} />
       <Section>
         <Row
           icon="add-circle-outline"
@@ -132,7 +120,4 @@ export function CreateChecklistModal({ visible, onClose, onCreate }: CreateCheck
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   item: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: space.s },
-  choices: { flexDirection: 'row', gap: space.s },
-  choice: { flex: 1, alignItems: 'center', borderRadius: radius.m, paddingVertical: space.m },
-  choiceText: { ...type.body, fontWeight: '600' },
 });

@@ -12,6 +12,7 @@ import { success, warning } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { type CardColors, useCardColors } from '@/lib/look/cardColors';
 import { space, type } from '@/lib/look/theme';
+import { viewerRoute } from '@/lib/media/viewerRoute';
 import { coins } from '@/lib/text/amounts';
 import { lookUp } from '@/lib/text/lookUp';
 import { onUserChange } from '@/lib/user/userStore';
@@ -26,14 +27,22 @@ const NOT_PAID = { paid: false } as PaidPostView;
 
 const INSIDE: Record<string, string> = { video: 'a video', file: 'a file', audio: 'a voice note' };
 
-/** A post that is read for coins, in its message. */
-export function PaidPostBubble(props: {
+interface PostProps {
   messageId: string;
-  content: string;
+  conversationId?: string;
   isMine: boolean;
-  /** For a text that only begins like a paid post. */
-  fallback: ReactNode;
-}) {
+  /** The channel keeps others' media to itself. */
+  isProtected?: boolean;
+}
+
+/** A post that is read for coins, in its message. */
+export function PaidPostBubble(
+  props: PostProps & {
+    content: string;
+    /** For a text that only begins like a paid post. */
+    fallback: ReactNode;
+  },
+) {
   const { messageId, content, isMine, fallback } = props;
   const colors = useCardColors(isMine);
   const [view, setView] = useState(() => known.get(messageId) ?? null);
@@ -65,6 +74,8 @@ export function PaidPostBubble(props: {
     if (!error) {
       success();
       known.delete(messageId);
+      // It is paid for: should this read fail, the card must not ask for coins again.
+      setView(null);
       await load();
       return setBusy(false);
     }
@@ -103,7 +114,7 @@ export function PaidPostBubble(props: {
         ) : (
           <ActivityIndicator color={colors.accent} style={styles.spinner} />
         ))}
-      {view?.unlocked && <Unlocked messageId={messageId} view={view} colors={colors} isMine={isMine} />}
+      {view?.unlocked && <Unlocked {...props} view={view} colors={colors} />}
       {view && !view.unlocked && (
         <View style={[styles.locked, { backgroundColor: colors.fill }]}>
           <Ionicons name="lock-closed" size={24} color={colors.muted} />
@@ -134,20 +145,21 @@ export function PaidPostBubble(props: {
   );
 }
 
-function Unlocked(props: { messageId: string; view: PaidPostView; colors: CardColors; isMine: boolean }) {
-  const { messageId, view, colors, isMine } = props;
+function Unlocked(props: PostProps & { view: PaidPostView; colors: CardColors }) {
+  const { messageId, conversationId: chat, view, colors, isMine, isProtected = false } = props;
   const router = useRouter();
   const { media_url: url, media_type: kind, body, unlocks } = view;
   const open = () =>
-    router.push({
-      pathname: '/(app)/media-viewer',
-      params: { uri: url ?? '', type: kind || 'image', title: 'Paid post' },
-    } as never);
+    router.push(
+      viewerRoute({ chat, uri: url ?? '', type: kind || 'image', title: 'Paid post' }, isProtected),
+    );
   return (
     <View style={[styles.open, { borderTopColor: colors.fill }]}>
       {url && kind === 'image' && (
         <Pressable onPress={open} accessibilityRole="imagebutton" accessibilityLabel="Photo">
           <Picture url={url} alt="" style={styles.photo} />
+          {/* The picture itself is never touched, so that nothing offers to save it. */}
+          {isProtected && <View style={StyleSheet.absoluteFill} />}
         </Pressable>
       )}
       {url && kind === 'video' && (
@@ -156,9 +168,11 @@ function Unlocked(props: { messageId: string; view: PaidPostView; colors: CardCo
         </Pressable>
       )}
       {url && kind === 'audio' && <AudioBubble uri={url} messageId={messageId} isMine={isMine} />}
-      {url && kind === 'file' && <FileBubble url={url} name={view.media_name} isMine={isMine} />}
+      {url && kind === 'file' && (
+        <FileBubble url={url} name={view.media_name} isMine={isMine} locked={isProtected} />
+      )}
       {!!body && (
-        <Text selectable style={[type.body, { color: colors.text }]}>
+        <Text selectable={!isProtected} style={[type.body, { color: colors.text }]}>
           {body}
         </Text>
       )}

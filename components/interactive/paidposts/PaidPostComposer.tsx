@@ -1,10 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { ChipChoice } from '@/components/ui/Chip';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { TextField } from '@/components/ui/TextField';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -16,7 +18,7 @@ import { type PickedMedia, pickMedia } from '@/platform/mediaPicker';
 import { createPaidPost, PAID_POST_MAX_PRICE } from '@/queries/interactive/paidPosts';
 import { uploadChatMedia } from '@/queries/upload';
 
-const PRICES = [10, 50, 100, 500];
+const PRICES = [10, 50, 100, 500].map((value) => ({ value, label: String(value) }));
 const EMPTY = { teaser: '', body: '', price: '50', media: null as PickedMedia | null };
 
 interface PaidPostComposerProps {
@@ -31,6 +33,9 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
   const colors = useSurfaceColors();
   const [form, setForm] = useState(EMPTY);
   const [busy, setBusy] = useState(false);
+  const withId = useNewId();
+  /** What is up already isn't sent up again with a second try. */
+  const uploaded = useRef(new WeakMap<PickedMedia, string>()).current;
   const { teaser, body, media } = form;
   const price = Number.parseInt(form.price, 10) || 0;
   const isPriceFine = price >= 1 && price <= PAID_POST_MAX_PRICE;
@@ -51,17 +56,18 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
   const post = async () => {
     if (!canPost) return;
     setBusy(true);
-    let mediaUrl: string | null = null;
-    if (media) {
+    if (media && !uploaded.has(media)) {
       const { url, error } = await uploadChatMedia(userId, media.uri, media.mimeType);
       if (!url) {
         setBusy(false);
         return showAlert('Upload failed', friendlyError(error?.message || 'Could not upload the attachment'));
       }
-      mediaUrl = url;
+      uploaded.set(media, url);
     }
+    const mediaUrl = media && uploaded.get(media);
     const mediaType = media && (media.isVideo ? 'video' : 'image');
-    const { error } = await createPaidPost({ conversationId, teaser, body, mediaUrl, mediaType, price });
+    const typed = { conversationId, teaser, body, mediaUrl, mediaType, price };
+    const { error } = await withId(typed, (messageId) => createPaidPost({ ...typed, messageId }));
     setBusy(false);
     if (error) return showAlert('Could not post', friendlyError(error.message));
     success();
@@ -99,22 +105,7 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
 
       <FormLabel text="Price in coins" />
       <View style={styles.prices}>
-        {PRICES.map((value) => {
-          const isChosen = value === price;
-          return (
-            <Pressable
-              key={value}
-              onPress={() => change({ price: String(value) })}
-              accessibilityRole="button"
-              aria-pressed={isChosen}
-              style={[styles.chip, { backgroundColor: isChosen ? colors.accent : colors.tint }]}
-            >
-              <Text style={[styles.chipText, { color: isChosen ? theme.white : colors.accent }]}>
-                {value}
-              </Text>
-            </Pressable>
-          );
-        })}
+        <ChipChoice options={PRICES} value={price} onChange={(value) => change({ price: String(value) })} />
         <TextField
           value={form.price}
           onChangeText={(text) => change({ price: text.replace(/\D/g, '').slice(0, 5) })}
@@ -190,8 +181,6 @@ const styles = StyleSheet.create({
     gap: space.s,
     marginBottom: space.xs,
   },
-  chip: { borderRadius: radius.full, paddingHorizontal: space.l, paddingVertical: 10 },
-  chipText: { ...type.body, fontWeight: '600' },
   price: { flex: 1, minWidth: 90 },
   media: { flexDirection: 'row', alignItems: 'center', gap: space.m, marginTop: space.m },
   picture: { width: 56, height: 56, borderRadius: radius.s },

@@ -2,12 +2,13 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
+import { ChipChoice } from '@/components/ui/Chip';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { touch } from '@/lib/look/a11y';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { MAX_POLL_OPTIONS, type PollSettings } from '@/queries/interactive/polls';
 import {
   CLOSING_TIMES,
@@ -188,22 +189,11 @@ export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalP
       </Section>
 
       <FormLabel text="Close automatically" />
-      <View style={styles.chips} accessibilityRole="radiogroup">
-        {CLOSING_TIMES.map(({ label: time, minutes }) => {
-          const isChosen = form.closeAfter === minutes;
-          return (
-            <Pressable
-              key={minutes}
-              onPress={() => change({ closeAfter: minutes })}
-              accessibilityRole="radio"
-              aria-checked={isChosen}
-              style={[styles.chip, { backgroundColor: isChosen ? colors.accent : colors.tint }]}
-            >
-              <Text style={[styles.chipText, { color: isChosen ? theme.white : colors.accent }]}>{time}</Text>
-            </Pressable>
-          );
-        })}
-      </View>
+      <ChipChoice
+        options={CLOSING_TIMES}
+        value={form.closeAfter}
+        onChange={(closeAfter) => change({ closeAfter })}
+      />
     </FormModal>
   );
 }
@@ -212,7 +202,4 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   help: { marginBottom: space.s },
   option: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: space.s },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
-  chip: { borderRadius: radius.full, paddingHorizontal: space.l, paddingVertical: space.s },
-  chipText: { ...type.small, fontWeight: '600' },
 });

@@ -1,13 +1,14 @@
 import type { PollSettings } from '@/queries/interactive/polls';
 
+/** In minutes. */
 export const CLOSING_TIMES = [
-  { label: 'Never', minutes: 0 },
-  { label: '1 hour', minutes: 60 },
-  { label: '6 hours', minutes: 360 },
-  { label: '1 day', minutes: 1440 },
-  { label: '3 days', minutes: 4320 },
-  { label: '1 week', minutes: 10080 },
-] as const;
+  { label: 'Never', value: 0 },
+  { label: '1 hour', value: 60 },
+  { label: '6 hours', value: 360 },
+  { label: '1 day', value: 1440 },
+  { label: '3 days', value: 4320 },
+  { label: '1 week', value: 10080 },
+];
 
 export interface PollForm {
   question: string;

@@ -6,8 +6,6 @@ import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { formatScheduledFor, repeatLabel } from '@/lib/time/schedule';
 import type { ScheduledMessageRow } from '@/queries/interactive/scheduled';
 
-const AMBER = '#D97706';
-
 const HELD: Record<string, string> = {
   paused: 'Came due while scheduled jobs were paused. Send it now or cancel it.',
   cannot_post: "Can't be sent: you can no longer post in this chat.",
@@ -41,7 +39,7 @@ export function ScheduledRow(props: {
       <Ionicons
         name={held ? 'alert-circle' : isRunning ? 'time-outline' : 'pause-circle-outline'}
         size={22}
-        color={held ? AMBER : colors.muted}
+        color={held ? colors.warning : colors.muted}
       />
       <View style={styles.texts}>
         <Text numberOfLines={3} style={[type.body, { color: colors.text }]}>
@@ -60,7 +58,7 @@ export function ScheduledRow(props: {
             {repeat ?? 'Repeat: never'}
           </Text>
         </Pressable>
-        {held && <Text style={[type.small, { color: AMBER }]}>{held}</Text>}
+        {held && <Text style={[type.small, { color: colors.warning }]}>{held}</Text>}
         {held && row.hold_reason !== 'cannot_post' && isRunning && (
           <Pressable
             onPress={onSendNow}

@@ -14,6 +14,8 @@ export interface PhotoFilterEditorProps {
   uri: string;
   selectedKey?: string;
   onSelect: (key: string) => void;
+  /** What was done to it before, when the editor's window was away in between. */
+  editsSoFar?: () => PhotoEdits;
   /** Without it there are only the filters. */
   onEditsChange?: (edits: PhotoEdits) => void;
 }
@@ -55,7 +57,7 @@ function Opening(props: PhotoFilterEditorProps & { pens: Pens }) {
 
 function Editing(props: PhotoFilterEditorProps & { pens: Pens; photo: Photo }) {
   const { photo, onSelect, onEditsChange } = props;
-  const editor = useEditor(photo, props.pens);
+  const editor = useEditor(photo, props.pens, props.editsSoFar);
   const { mode, edits, prompt } = editor;
   const filter = filterByKey(props.selectedKey);
 

@@ -18,7 +18,8 @@ const mixing = (red: Mix, green = red, blue = red): ColorMatrix => [
 export const PHOTO_FILTERS: PhotoFilter[] = [
   { key: 'original', label: 'Original', matrix: null },
   { key: 'mono', label: 'Mono', matrix: mixing([0.33, 0.33, 0.33, 0]) },
-  { key: 'noir', label: 'Noir', matrix: mixing([1.6, 1.6, 1.6, -0.53]) },
+  // Grey, with 1.6 times the contrast around its middle.
+  { key: 'noir', label: 'Noir', matrix: mixing([0.53, 0.53, 0.53, -0.3]) },
   {
     key: 'sepia',
     label: 'Sepia',

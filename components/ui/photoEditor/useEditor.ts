@@ -35,9 +35,9 @@ export function usePens() {
 export type Pens = ReturnType<typeof usePens>;
 
 /** What has been done to one photo, and all that can be done to it. */
-export function useEditor({ width, height }: Photo, pens: Pens) {
+export function useEditor({ width, height }: Photo, pens: Pens, editsSoFar = () => EMPTY_EDITS) {
   const [mode, setMode] = useState<Mode>('filters');
-  const [edits, setEdits] = useState(EMPTY_EDITS);
+  const [edits, setEdits] = useState(editsSoFar);
   const [aspect, setAspect] = useState<Aspect>(ASPECTS[0]);
   const [selectedId, select] = useState<string | null>(null);
   /** With no layer it asks for a new text. */

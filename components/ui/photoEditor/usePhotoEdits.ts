@@ -34,6 +34,7 @@ export function usePhotoEdits(uri: string) {
       uri,
       selectedKey,
       onSelect,
+      editsSoFar: () => edits.current,
       onEditsChange(now: PhotoEdits) {
         edits.current = now;
       },
