@@ -315,7 +315,15 @@ function PinSetup({ visible, onClose, mode }: Open & { mode: PinMode }) {
 function Thread({ message, ...open }: Open & { message: ChatMessage }) {
   const conversationId = useChat((state) => state.conversationId);
   const me = useChat((state) => state.me);
-  return <ThreadView key={message.id} {...open} rootMessage={message} conversationId={conversationId} currentUserId={me} />;
+  return (
+    <ThreadView
+      key={message.id}
+      {...open}
+      rootMessage={message}
+      conversationId={conversationId}
+      currentUserId={me}
+    />
+  );
 }
 
 const styles = StyleSheet.create({

@@ -116,7 +116,12 @@ test('a thread names a place, a contact and a voice message in words', async () 
   ];
   for (const { words, label, ...root } of roots) {
     await receive(root);
-    await page.getByRole('button', { name: label }).or(page.getByText(label)).filter({ visible: true }).last().click({ button: 'right' });
+    await page
+      .getByRole('button', { name: label })
+      .or(page.getByText(label))
+      .filter({ visible: true })
+      .last()
+      .click({ button: 'right' });
     await button(page, 'Reply in thread').click();
     await page.getByRole('dialog').getByText(words, { exact: true }).waitFor();
     await button(page, 'Close').click();
