@@ -120,8 +120,7 @@ export const usePollView = (pollId: string): PollView | null => polls.useView(po
 
 /** My whole new choice; none takes the vote back. The result is an error text. */
 export function votePoll(pollId: string, optionIds: string[], me: string): Promise<string | null> {
-  const vote = () =>
-    supabase.rpc('vote_poll', { p_poll_id: pollId, p_option_ids: optionIds });
+  const vote = () => supabase.rpc('vote_poll', { p_poll_id: pollId, p_option_ids: optionIds });
   return polls.change(
     pollId,
     (view) => withVote(view, optionIds, me),
