@@ -10833,6 +10833,7 @@ export type Database = {
           p_media_name?: string
           p_media_type?: string
           p_media_url?: string
+          p_message_id?: string
           p_price?: number
           p_teaser: string
         }
@@ -12024,7 +12025,7 @@ export type Database = {
         Returns: string
       }
       post_as_me: {
-        Args: { conversation: string; words: string }
+        Args: { conversation: string; message?: string; words: string }
         Returns: string
       }
       post_refusal: {
@@ -12276,6 +12277,7 @@ export type Database = {
         Args: {
           p_conversation_id: string
           p_items: string[]
+          p_message_id?: string
           p_settings?: Json
           p_title: string
         }
@@ -12300,6 +12302,7 @@ export type Database = {
       send_poll: {
         Args: {
           p_conversation_id: string
+          p_message_id?: string
           p_options: string[]
           p_question: string
           p_settings?: Json

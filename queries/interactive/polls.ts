@@ -126,7 +126,7 @@ export function votePoll(pollId: string, optionIds: string[], me: string): Promi
     (view) => withVote(view, optionIds, me),
     async () => {
       const counted = await vote();
-      if (!counted.data?.is_quiz) return counted;
+      if (!(counted.data as PollView | null)?.is_quiz) return counted;
       // A quiz tells its answer once the vote stands. Should that not arrive, the vote stands all the same.
       const told = await vote();
       return told.error ? counted : told;

@@ -1,10 +1,9 @@
-import { createRequire } from 'node:module';
 import { expect, it, vi } from 'vitest';
 import { editedJpeg } from '@/components/ui/photoEditor/drawEdits';
 import { EMPTY_EDITS } from '@/components/ui/photoEditor/edits';
 import { filterByKey, PHOTO_FILTERS } from '@/components/ui/photoEditor/filters';
 
-// The phone's side of the drawing, on the same engine built for Node. That has no fonts, so there is no text here.
+// The phone's side of the drawing, on the same engine built for Node.
 
 const files = vi.hoisted(() => new Map<string, Uint8Array>());
 vi.mock('@/platform/files', () => ({ readBytes: async (uri: string) => files.get(uri) }));
@@ -13,43 +12,11 @@ vi.mock('@/platform/imageCodec', async (original) => ({
   encodeJpeg: async () => null,
 }));
 vi.mock('@/platform/drawing', () => vi.importActual('../../platform/drawing.tsx'));
-vi.mock('@shopify/react-native-skia', async () => {
-  const require = createRequire(import.meta.url);
-  const engine = await require('canvaskit-wasm/bin/full/canvaskit.js')();
-  Object.assign(globalThis, { CanvasKit: engine });
-  const library = '@shopify/react-native-skia/lib/commonjs/skia';
-  return { ...require(`${library}/types`), Skia: require(`${library}/web`).JsiSkApi(engine) };
-});
-const { Skia, AlphaType, ColorType } = await import('@shopify/react-native-skia');
+const graphics = await vi.hoisted(async () => (await import('../support/phone/graphics.ts')).loadGraphics());
+vi.mock('@shopify/react-native-skia', () => ({ ...graphics.types, Skia: graphics.Skia }));
+const { quarters, look } = graphics;
 
 const PLAN = { maxDim: 2560, quality: 92 };
-
-/** Red and green above, blue and nothing below. */
-function quarters(width: number, height: number, colors = ['#C80000', '#00C800', '#0000C8']) {
-  const surface = Skia.Surface.Make(width, height)!;
-  for (const [index, color] of colors.entries()) {
-    const paint = Skia.Paint();
-    paint.setColor(Skia.Color(color));
-    const [w, h] = [width / 2, height / 2];
-    surface.getCanvas().drawRect(Skia.XYWHRect((index % 2) * w, index > 1 ? h : 0, w, h), paint);
-  }
-  return surface.makeImageSnapshot().encodeToBytes();
-}
-
-function look(bytes: Uint8Array | null) {
-  const image = Skia.Image.MakeImageFromEncoded(Skia.Data.fromBytes(bytes!))!;
-  const [width, height] = [image.width(), image.height()];
-  const pixels = image.readPixels(0, 0, {
-    width,
-    height,
-    colorType: ColorType.RGBA_8888,
-    alphaType: AlphaType.Unpremul,
-  })!;
-  return {
-    size: [width, height],
-    at: (x: number, y: number) => [...pixels.slice((y * width + x) * 4).slice(0, 3)],
-  };
-}
 
 const about = (...color: number[]) => color.map((part) => expect.closeTo(part, -1));
 

@@ -6,6 +6,7 @@ import { encodeSharedContact, encodeSharedLocation } from '@/lib/chat/sharedCont
 import { TEXT_STYLES } from '@/lib/text/textStyles';
 import { type Person, startBackend } from '../support/backend.ts';
 import { buildPhoneApp } from '../support/phone/bundle.ts';
+import { loadGraphics, SQUARE } from '../support/phone/graphics.ts';
 import { openPhone } from '../support/phone/phone.ts';
 
 let backend: Awaited<ReturnType<typeof startBackend>>;
@@ -95,6 +96,55 @@ test('draws every kind of message', async () => {
   await vi.waitFor(() => expect(phone.sees('Clara')).toBe(true), { timeout: 10_000 });
   await sleep(500);
   expectNoFaults('the chat');
+}, 60_000);
+
+test('edits a photo, and sends what it showed', async () => {
+  const graphics = await loadGraphics();
+  await openAs(backend.anna);
+  const shownIn = phone.installGraphics(graphics);
+  phone.putInGallery(graphics.quarters(800, 600, ['#C80000', '#00C800', '#0000C8', '#646464']));
+  phone.router.push(`/chat/${chat}`);
+  for (const name of ['Attach', 'Gallery', 'Fade filter', 'Crop', 'Rotate 90°', 'Square crop'])
+    await phone.press(name);
+  const [width, height] = graphics.look(await shownIn('Photo')).size as [number, number];
+  /** Once cropped, the photo is a square in the middle of its view. */
+  const inView = (x: number, y: number): [number, number] => [x * width, (height - width) / 2 + y * width];
+  await phone.drag(
+    'Crop area. Drag the corners to resize, drag inside to move.',
+    inView(0.5, 0.5),
+    inView(0.5, 0),
+  );
+  for (const name of ['Draw', 'Colour yellow', 'Thick brush']) await phone.press(name);
+  await phone.drag('Drawing area', inView(0.2, 0.2), inView(0.5, 0.2), inView(0.8, 0.2));
+  for (const name of ['Text', 'Large text', 'Add text']) await phone.press(name);
+  await phone.write('Type something', SQUARE);
+  await phone.press('Done');
+  const texts = 'Text layer. Drag a text to move it, tap a selected text to edit it.';
+  await vi.waitFor(() => expect(phone.sees('Done')).toBe(false));
+  await phone.drag(texts, inView(0.5, 0.5), inView(0.25, 0.85));
+
+  const shown = graphics.look(await shownIn('Photo'));
+  for (const name of ['Send as file', 'Send']) await phone.press(name);
+  const stored = () =>
+    backend.sql<{ media_url: string }>(`select media_url from messages where media_name = 'photo.jpg'`);
+  await expect.poll(stored).toHaveLength(1);
+  const sent = graphics.look(await (await fetch((await stored())[0]!.media_url)).bytes());
+  expect(sent.size).toEqual([600, 600]);
+  // The crop was pushed to the top, so the quarters meet two thirds down.
+  const expected: [x: number, y: number, color: number[]][] = [
+    [0.25, 0.62, [22, 22, 202]],
+    [0.75, 0.62, [202, 22, 22]],
+    [0.75, 0.71, [22, 202, 22]],
+    [0.4, 0.2, [250, 204, 21]],
+    [0.25, 0.85, [255, 255, 255]],
+    [0.35, 0.85, [112, 112, 112]],
+    [0.25, 0.95, [112, 112, 112]],
+  ];
+  for (const [x, y, color] of expected) {
+    const about = color.map((part) => expect.closeTo(part, -1.1));
+    expect([shown.at(...inView(x, y)), sent.at(x * 600, y * 600)], `${x}, ${y}`).toEqual([about, about]);
+  }
+  expectNoFaults('the photo editor');
 }, 60_000);
 
 const SOON = { interval: 1, timeout: 10_000 };

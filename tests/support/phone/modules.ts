@@ -1,5 +1,6 @@
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { WebSocket } from 'ws';
+import { fileSystem } from './files.ts';
 import { idle, type Native } from './native.ts';
 import { SIZE } from './screen.ts';
 
@@ -84,6 +85,8 @@ export function reactNativeModules(
   };
 }
 
+export const GALLERY_PHOTO = 'file:///gallery/photo.png';
+
 const ANDROID_CONFIG = { name: 'Vantiro', slug: 'vantiro', scheme: 'ombrivane' };
 
 /** Expo's side. `SharedObject` is the class, from the app's own world, of everything that lives on both sides. */
@@ -91,6 +94,7 @@ export function expoModules(
   app: Native,
   { SharedObject, NativeModule }: Native,
   stored: Record<string, string>,
+  files: Map<string, Uint8Array>,
 ): Record<string, Native> {
   const storage = new DatabaseSync(':memory:');
   storage.exec('create table storage (key text primary key not null, value text); pragma user_version = 1');
@@ -163,12 +167,17 @@ export function expoModules(
       getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
       randomUUID: () => crypto.randomUUID(),
     },
-    // Its window stays open: nobody is there to choose.
-    ExponentImagePicker: { launchImageLibraryAsync: () => new Promise(() => {}) },
+    ExponentImagePicker: {
+      // With nothing to choose its window stays open.
+      launchImageLibraryAsync: async () =>
+        files.has(GALLERY_PHOTO)
+          ? { assets: [{ uri: GALLERY_PHOTO, type: 'image', mimeType: 'image/png', fileName: 'photo.png' }] }
+          : new Promise(() => {}),
+    },
     ExpoCamera: { getCameraPermissionsAsync: async () => ({ granted: true, status: 'granted' }) },
     ExpoFontLoader: { getLoadedFonts: () => ['ionicons'] },
     ExpoDevice: { deviceName: 'Phone', osVersion: '15' },
-    FileSystem: { cacheDirectory: 'file:///cache/', documentDirectory: 'file:///files/' },
+    FileSystem: fileSystem(app, SharedObject, files),
   };
   const absent = /^(ExpoUpdates|ExpoGo|ExpoBlob|ExpoObserve|EXDevLauncher)$/;
   const permission = async () => ({ granted: false, status: 'denied', canAskAgain: true, expires: 'never' });

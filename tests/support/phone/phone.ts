@@ -2,7 +2,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { createContext, runInContext } from 'node:vm';
 import type { Session } from '@supabase/supabase-js';
 import { LEGAL_VERSION } from '../../../lib/legal/index.ts';
-import { expoModules, reactNativeModules } from './modules.ts';
+import type { loadGraphics } from './graphics.ts';
+import { expoModules, GALLERY_PHOTO, reactNativeModules } from './modules.ts';
 import { idle, type Native } from './native.ts';
 import { createScreen, type View } from './screen.ts';
 
@@ -55,6 +56,7 @@ export async function openPhone(
   const app: Native = runInContext('globalThis', world);
   const screen = createScreen();
   const timers = new Set<NodeJS.Timeout>();
+  const files = new Map<string, Uint8Array>();
   let isOpen = true;
 
   const timer =
@@ -114,7 +116,7 @@ export async function openPhone(
     },
     expo: {
       ...classes,
-      modules: expoModules(app, classes, { ...storedBy(session), ...stored }),
+      modules: expoModules(app, classes, { ...storedBy(session), ...stored }, files),
       getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
     },
   });
@@ -160,6 +162,18 @@ export async function openPhone(
   }
   const texts = () => screen.views().flatMap((view) => (view.type === 'RCTText' ? [textOf(view)] : []));
 
+  /** One finger comes down on a view at the first point, goes through the others, and is lifted after `hold`. */
+  async function touch(view: View, way: [x: number, y: number][], hold = 0) {
+    const send = (event: string, [x, y]: [number, number], isDown: boolean) => {
+      const place = { pageX: x, pageY: y, locationX: x, locationY: y };
+      const finger = { identifier: 0, target: view.tag, ...place, timestamp: performance.now() };
+      screen.emit(view, event, { ...finger, touches: isDown ? [finger] : [], changedTouches: [finger] });
+    };
+    for (const [index, point] of way.entries()) send(index ? 'topTouchMove' : 'topTouchStart', point, true);
+    await sleep(hold);
+    send('topTouchEnd', way.at(-1)!, false);
+  }
+
   return {
     /** Errors and warnings of the app, React and React Native. */
     faults,
@@ -173,20 +187,21 @@ export async function openPhone(
         .filter((view) => view.type === 'RCTRawText' && !screen.parentOf(view)?.type.endsWith('Text'))
         .map(textOf),
     /** Presses what has this label or text, for as long as `hold` says. */
-    async press(name: string, hold = 0) {
-      const view = await appear(name);
-      const touch = () => ({
-        identifier: 0,
-        target: view.tag,
-        pageX: 9,
-        pageY: 9,
-        timestamp: performance.now(),
+    press: async (name: string, hold = 0) => touch(await appear(name), [[9, 9]], hold),
+    /** Moves a finger over what has this label; the points count from its corner. */
+    drag: async (name: string, ...way: [x: number, y: number][]) => touch(await appear(name), way),
+    putInGallery: (png: Uint8Array) => void files.set(GALLERY_PHOTO, png),
+    /** Gives the phone its drawing library. The answer tells what the first drawing view with this label shows. */
+    installGraphics({ Skia, png }: Awaited<ReturnType<typeof loadGraphics>>) {
+      const pictures = new Map<string, Native>();
+      app.SkiaApi = Skia;
+      app.SkiaViewApi = idle({
+        setJsiProperty: (id: number, _name: string, picture: Native) => pictures.set(String(id), picture),
       });
-      const start = touch();
-      screen.emit(view, 'topTouchStart', { ...start, touches: [start], changedTouches: [start] });
-      await sleep(hold);
-      const end = touch();
-      screen.emit(view, 'topTouchEnd', { ...end, touches: [], changedTouches: [end] });
+      return async (name: string) => {
+        const { nativeID, width, height } = (await appear(name)).children[0]!.props;
+        return png(width, height, (canvas) => canvas.drawPicture(pictures.get(nativeID)));
+      };
     },
     async write(field: string, text: string) {
       screen.emit(await appear(field), 'topChange', { text, eventCount: 1 });

@@ -67,7 +67,8 @@ export function createScreen() {
           emit(view, 'topInsetsChange', { insets: INSETS, frame: { x: 0, y: 0, ...SIZE } });
         }
       }
-      place(view.children, box);
+      // A window has the whole screen, wherever it was opened.
+      place(view.children, view.type.includes('Modal') ? SIZE : box);
     }
   }
 
