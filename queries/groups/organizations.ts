@@ -114,14 +114,12 @@ export async function listOrgMembers(orgId: string): Promise<OrgMemberRow[]> {
   );
 }
 
-export async function inviteToOrg(orgId: string, me: string, userIds: string[], role: OrgRole = 'member') {
-  const { error } = await supabase
-    .from('org_members')
-    .insert(userIds.map((id) => ({ org_id: orgId, user_id: id, role, status: 'invited', invited_by: me })));
-  return {
-    error: error?.code === '23505' ? { message: 'One of these people has been invited already.' } : error,
-  };
-}
+/** Who is invited or a member already stays as they are. */
+export const inviteToOrg = async (orgId: string, me: string, userIds: string[], role: OrgRole = 'member') =>
+  supabase.from('org_members').upsert(
+    userIds.map((id) => ({ org_id: orgId, user_id: id, role, status: 'invited', invited_by: me })),
+    { onConflict: 'org_id,user_id', ignoreDuplicates: true },
+  );
 
 export const respondToOrgInvite = async (orgId: string, accept: boolean) =>
   supabase.rpc('respond_org_invite', { p_org: orgId, p_accept: accept });

@@ -224,9 +224,12 @@ export const setDisplayName = async (userId: string, name: string) =>
 /** The longer part of a profile; nothing filled in when it can't be read. */
 export async function getExtendedProfile(userId: string): Promise<ExtendedProfile> {
   const columns = Object.keys(DEFAULT_EXTENDED_PROFILE).join(', ');
-  const { data, error } = await supabase.from('users').select(columns).eq('id', userId).maybeSingle();
-  if (error || !data) return { ...DEFAULT_EXTENDED_PROFILE };
-  const row = data as unknown as ExtendedProfile;
+  const { data: row, error } = await supabase
+    .from('users')
+    .select(columns)
+    .eq('id', userId)
+    .maybeSingle<ExtendedProfile>();
+  if (error || !row) return { ...DEFAULT_EXTENDED_PROFILE };
   if (await isMe(userId)) row.birthday = (await myProfileRow())?.birthday ?? null;
   const filled = Object.entries(row).filter(([, value]) => value !== null && value !== undefined);
   return { ...DEFAULT_EXTENDED_PROFILE, ...Object.fromEntries(filled) };

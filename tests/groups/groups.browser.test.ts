@@ -16,8 +16,13 @@ const see = (page: Page, text: string | RegExp) =>
 
 /** Presses a button whose write arrives but is never answered, and then once more. */
 async function pressTwice(page: Page, name: string, table: string) {
+  await pressUnanswered(page, name, table);
+  await press(page, name);
+}
+
+async function pressUnanswered(page: Page, name: string | RegExp, table: string) {
   await page.route(`**/rest/v1/${table}*`, async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback();
+    if (route.request().method() === 'GET') return route.fallback();
     await route.fetch();
     await route.abort();
   });
@@ -25,7 +30,6 @@ async function pressTwice(page: Page, name: string, table: string) {
   await see(page, 'No internet connection');
   await press(page, 'OK');
   await page.unroute(`**/rest/v1/${table}*`);
-  await press(page, name);
 }
 
 async function chat(type: 'group' | 'channel', name: string, people: Person[]) {
@@ -87,6 +91,8 @@ test('an invitation from the link to the log and the statistics', async () => {
   await see(page, /: 2 joined, 0 left$/);
   await guest.page.goto(`/audit-log/${id}`);
   await see(guest.page, 'Only admins see recent actions.');
+  await guest.page.goto(`/join-requests/${id}`);
+  await see(guest.page, 'Only admins see join requests.');
   expect([...errors, ...guest.errors]).toEqual([]);
 });
 
@@ -115,9 +121,10 @@ test('people are added to a group, and its name and rules change', async () => {
   await see(page, '2 members');
   await press(page, 'Rename group');
   await page.getByRole('textbox').fill('Chess club');
-  await press(page, 'Save');
+  await pressTwice(page, 'Save', 'conversations');
   await press(page, 'Permissions');
-  await press(page, 'Who can add members, All');
+  await pressUnanswered(page, 'Who can add members, All', 'conversations');
+  await page.getByRole('button', { name: 'Who can add members, Admins' }).waitFor();
   await expect
     .poll(() => sql('select name, can_add_members from conversations where id = $1', [id]), {
       timeout: 15_000,
@@ -200,7 +207,7 @@ test('an organisation invites somebody, who accepts and leaves again', async () 
   await press(page, 'Invite people');
   await page.getByPlaceholder('Search by name or username').fill('ben');
   await page.getByRole('checkbox', { name: /ben/ }).click();
-  await press(page, 'Invite (1)');
+  await pressTwice(page, 'Invite (1)', 'org_members');
   await see(page, '1 member · 1 invited');
   await expect
     .poll(

@@ -233,6 +233,8 @@ test('my own profile keeps what I write, and tells when a name is taken', async 
   await anna.goto('/profile');
   const name = anna.getByRole('textbox', { name: 'Username' });
   await name.fill('ben');
+  // Set elsewhere while the form is open: saving must not take it back.
+  await journey.anna.client.from('users').update({ availability_emoji: '🎧' }).eq('id', journey.anna.id);
   await anna.getByText('That username is already taken').waitFor();
   await button(anna, 'Save profile').click();
   await expect.poll(() => anna.getByText('That username is already taken').count()).toBe(2);
@@ -243,6 +245,9 @@ test('my own profile keeps what I write, and tells when a name is taken', async 
   await anna.getByRole('radio', { name: '🍔 Lunch' }).click();
   await button(anna, 'Save profile').click();
   await anna.getByText('Profile updated').waitFor();
+  expect((await journey.anna.client.from('my_user').select('availability_emoji')).data).toEqual([
+    { availability_emoji: '🎧' },
+  ]);
 
   await ben.goto(`/user/${journey.anna.id}`);
   for (const text of ['@anna.l', 'Sings at night', 'Choirs', 'maps', '🍔 Lunch'])

@@ -1,6 +1,6 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Pill } from '@/components/ui/display/Pill';
 import { Words } from '@/components/ui/display/Words';
@@ -58,14 +58,16 @@ export function AuditLogScreen() {
         <ChipRow scroll>
           {/* First, where it is in view on a narrow phone: it narrows all that follows. */}
           {person ? (
-            <Chip
-              chosen
-              many
-              icon="close"
-              label={person.name ?? 'A member'}
-              name={`Showing ${person.name ?? 'a member'}. Clear`}
-              onPress={() => setPerson(undefined)}
-            />
+            <View style={styles.person}>
+              <Chip
+                chosen
+                many
+                icon="close"
+                label={person.name ?? 'A member'}
+                name={`Showing ${person.name ?? 'a member'}. Clear`}
+                onPress={() => setPerson(undefined)}
+              />
+            </View>
           ) : (
             <Chip
               icon="person-outline"
@@ -120,6 +122,7 @@ export function AuditLogScreen() {
 }
 
 const styles = StyleSheet.create({
+  person: { maxWidth: 200 },
   list: { paddingHorizontal: space.l },
   day: { justifyContent: 'center', paddingTop: space.m, paddingBottom: space.s },
   note: { padding: space.xl },

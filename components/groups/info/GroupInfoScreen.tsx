@@ -20,22 +20,23 @@ import { createGroupStore, GroupProvider, nameOfGroup, useGroup, useGroupStore }
 
 /** A group or channel: who is in it, and for its admins everything that can be set. */
 export function GroupInfoScreen({ id, title }: { id: string; title?: string }) {
-  const [group] = useState(() => createGroupStore(id, title));
   const focused = useIsFocused();
   // Each answer counts as new: the store may have moved on since the last one, also where the backend says the same.
   const load = useLoadOnce(['group-info', id], async () => {
     const info = await getGroupInfo(id);
     return info && { info, readAt: Date.now() };
   });
+  const [group] = useState(() => createGroupStore(id, title, load.reload));
   useAgain(load.reload);
   useLayoutEffect(() => {
     if (load.data) group.setState({ ...load.data.info, loaded: true });
+    else if (load.data === null) group.setState({ category: null, searching: false, showsQr: false });
   }, [load.data, group]);
 
   return (
     <GroupProvider group={group}>
       <GroupPage load={load} />
-      <GroupSheets reload={load.reload} focused={focused} />
+      <GroupSheets focused={focused} />
       <GroupDialogs />
     </GroupProvider>
   );

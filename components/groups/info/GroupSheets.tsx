@@ -19,7 +19,7 @@ const SETTINGS: Record<Exclude<GroupCategory, 'members'>, ComponentType> = {
 };
 
 /** The members, and one sheet for each kind of settings. */
-export function GroupSheets({ reload, focused }: { reload: () => Promise<unknown>; focused: boolean }) {
+export function GroupSheets({ focused }: { focused: boolean }) {
   const store = useGroupStore();
   const group = useGroup((state) => state);
   const { isAdmin } = groupRights(group);
@@ -39,7 +39,7 @@ export function GroupSheets({ reload, focused }: { reload: () => Promise<unknown
         visible={open === 'members'}
         scroll={false}
       >
-        <MembersSheet reload={reload} />
+        <MembersSheet />
       </CategorySheet>
       <CategorySheet {...shared} {...CATEGORIES[last.current]} visible={!!settings}>
         <Content />

@@ -15,7 +15,7 @@ import { MemberSettings } from './MemberSettings';
 import { openMemberActions } from './memberActions';
 
 /** Everybody in the group, with what I may do about them; above them who may come in and who sees the list. */
-export function MembersSheet({ reload }: { reload: () => Promise<unknown> }) {
+export function MembersSheet() {
   const insets = useSafeAreaInsets();
   const members = useGroup((group) => group.members);
   const owner = useGroup((group) => group.chat.created_by);
@@ -25,7 +25,7 @@ export function MembersSheet({ reload }: { reload: () => Promise<unknown> }) {
       keyExtractor={(member) => member.user_id}
       ListHeaderComponent={<ListHeader />}
       ListFooterComponent={<ListFooter />}
-      renderItem={({ item }) => <MemberRow member={item} reload={reload} />}
+      renderItem={({ item }) => <MemberRow member={item} />}
       contentContainerStyle={{ paddingBottom: insets.bottom + space.l }}
     />
   );
@@ -64,7 +64,7 @@ function ListFooter() {
   );
 }
 
-function MemberRow({ member, reload }: { member: GroupMember; reload: () => Promise<unknown> }) {
+function MemberRow({ member }: { member: GroupMember }) {
   const { show } = useActionSheet();
   const colors = useSurfaceColors();
   const store = useGroupStore();
@@ -75,7 +75,7 @@ function MemberRow({ member, reload }: { member: GroupMember; reload: () => Prom
   const tag = group.tags[id];
   const rights = memberRights(group, member);
   const badge = id === group.chat.created_by ? 'Owner' : role === 'admin' ? 'Admin' : null;
-  const act = () => openMemberActions({ group: store, show }, member, reload);
+  const act = () => openMemberActions({ group: store, show }, member);
   return (
     <Row
       title={isMe ? `${name} (you)` : name}

@@ -36,6 +36,12 @@ export interface GroupTools {
 
 type Written = PromiseLike<{ error: { message: string } | null }>;
 
+/** Perhaps only the answer was lost, and the group is public or has another link by now: the backend knows. */
+function tellFailure(group: GroupStore, title: string, message: string) {
+  showAlert(title, message);
+  group.getState().reload();
+}
+
 /** Shows a change at once, and takes it back when the backend refuses it. */
 export async function change(
   group: GroupStore,
@@ -51,7 +57,7 @@ export async function change(
   const { error } = await write(id);
   if (error) {
     set(before);
-    showAlert(failure, error.message);
+    tellFailure(group, failure, error.message);
   }
   return !error;
 }
@@ -180,7 +186,7 @@ export function editDescription(group: GroupStore) {
 
 async function makeLink(group: GroupStore) {
   const { token, error } = await generateInviteToken(group.getState().id);
-  if (error) showAlert('Error', error.message);
+  if (error) tellFailure(group, 'Error', error.message);
   else group.setState({ inviteToken: token });
 }
 

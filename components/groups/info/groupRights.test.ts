@@ -16,7 +16,7 @@ const MEMBER = person('member');
 const EVERYBODY = [OWNER, ADMIN, OTHER_ADMIN, MEMBER];
 
 function group(me: string, members = EVERYBODY, chat: Partial<GroupChat> = {}): GroupState {
-  const state = createGroupStore('g').getState();
+  const state = createGroupStore('g', undefined, async () => {}).getState();
   return {
     ...state,
     me,

@@ -30,11 +30,17 @@ export interface GroupState {
   searching: boolean;
   showsQr: boolean;
   prompt: Prompt | null;
+  /** Reads it all again. */
+  reload: () => Promise<unknown>;
 }
 
 export type GroupStore = StoreApi<GroupState>;
 
-export const createGroupStore = (id: string, title?: string): GroupStore =>
+export const createGroupStore = (
+  id: string,
+  title: string | undefined,
+  reload: GroupState['reload'],
+): GroupStore =>
   createStore<GroupState>(() => ({
     id,
     me: peekMyUserId() ?? '',
@@ -51,6 +57,7 @@ export const createGroupStore = (id: string, title?: string): GroupStore =>
     searching: false,
     showsQr: false,
     prompt: null,
+    reload,
   }));
 
 export const nameOfGroup = ({ chat }: Pick<GroupState, 'chat'>): string =>

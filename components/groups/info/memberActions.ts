@@ -39,14 +39,10 @@ function editTag(group: GroupStore, member: Member) {
   });
 }
 
-/** What can be done about a member. `reload` brings badges and counts up to date afterwards. */
-export function openMemberActions(
-  { group, show }: GroupTools,
-  member: Member,
-  reload: () => Promise<unknown>,
-): void {
+/** What can be done about a member. */
+export function openMemberActions({ group, show }: GroupTools, member: Member): void {
   const state = group.getState();
-  const { id, me, chat, tags } = state;
+  const { id, me, chat, tags, reload } = state;
   const name = personName(member.users, 'this person');
   const rights = memberRights(state, member);
   if (member.user_id === me) {
