@@ -41,6 +41,18 @@ test('a payment that both sides record counts once', async () => {
   expect(await sql('select from trip_expenses where trip_id = $1', [id])).toHaveLength(2);
 });
 
+test('a cost is split with somebody who said yes while the trip was open', async () => {
+  const id = await tripWithBen();
+  await ben.client.from('trip_participants').update({ rsvp: 'no' }).match({ trip_id: id, user_id: ben.id });
+  const page = await open(`/trips/${id}`, anna);
+  await shown(page, '1 going · 1 invited or not going').waitFor();
+  await ben.client.from('trip_participants').update({ rsvp: 'yes' }).match({ trip_id: id, user_id: ben.id });
+  await choice(page, 'Costs').click();
+  await shown(page, '2 going').waitFor();
+  await button(page, 'Add a cost').click();
+  await page.getByRole('checkbox', { name: 'ben', checked: true }).waitFor();
+});
+
 test('a trip is renamed over a broken line, left by a friend and deleted', async () => {
   const id = await tripWithBen();
   const page = await open(`/trips/${id}`, anna);

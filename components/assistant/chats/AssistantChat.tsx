@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { Divider } from '@/components/ui/display/layout';
 import { Notice } from '@/components/ui/display/Notice';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
@@ -33,6 +34,7 @@ export function AssistantChat({ id }: { id: string }) {
             <Conversation messages={messages} talk={talk} canSend={state === 'ready'} />
             {state === 'ready' && <Composer {...talk} />}
             {state === 'missing' && <Notice tone="warning" text={AI_NOT_SET_UP} style={styles.notice} />}
+            {state === 'off' && <Divider />}
             {state === 'off' && (
               <Row
                 icon="sparkles"

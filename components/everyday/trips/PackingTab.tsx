@@ -8,6 +8,7 @@ import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
+import { reloadAll } from '@/components/ui/load/loads';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
@@ -36,10 +37,10 @@ export function PackingTab({ trip, me, canEdit, people }: TripView) {
   const { write } = useWrite();
   const [filter, setFilter] = useState<(typeof FILTERS)[number]['value']>('all');
 
-  /** Another traveller may have removed the item since the list was read. */
+  /** The item may have been removed since the list was read, or I from the trip. */
   const tell = (title: string) => (message: string, error: unknown) => {
     showError(title, message);
-    if (isGone(error)) packing.reload();
+    if (isGone(error)) reloadAll(['trip', trip.id]);
   };
 
   // The list is changed in place and not read again, so that a tick never moves an item from under the finger.

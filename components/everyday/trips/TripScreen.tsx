@@ -66,6 +66,12 @@ export function TripScreen({ id }: { id: string }) {
   // The tabs load under the same beginning of a key.
   const refresh = () => Promise.all([reloadAll(['trip', id]), load.reload()]).then(([, worked]) => worked);
 
+  function showTab(next: typeof tab) {
+    setTab(next);
+    // A tab's rows are read now, and must meet the people of now: a cost is split between those who go.
+    load.reload();
+  }
+
   return (
     <Screen>
       {!load.data && <ToolHeader title="Trip" />}
@@ -74,7 +80,7 @@ export function TripScreen({ id }: { id: string }) {
           <>
             <TripMenu view={view} reload={load} />
             <Facts view={view} reload={load} />
-            <ChipChoice scroll options={TABS} value={tab} onChange={setTab} style={styles.tabs} />
+            <ChipChoice scroll options={TABS} value={tab} onChange={showTab} style={styles.tabs} />
             {tab === 'plan' && <PlanTab {...view} />}
             {tab === 'packing' && <PackingTab {...view} />}
             {tab === 'costs' && <CostsTab {...view} />}
