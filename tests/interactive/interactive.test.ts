@@ -9,7 +9,7 @@ import {
   startLiveLocation,
   stopSharing,
 } from '@/queries/interactive/liveLocation';
-import { getPollForMessage, sendPoll, votePollOption } from '@/queries/interactive/polls';
+import { getPollForMessage, sendPoll, usePollView, votePollOption } from '@/queries/interactive/polls';
 import { createReminder, isSnoozed, listMyReminders, snoozeResource } from '@/queries/interactive/reminders';
 import * as scheduled from '@/queries/interactive/scheduled';
 import { startBackend } from '../support/backend.ts';
@@ -19,6 +19,11 @@ import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
 vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({ allow_automation: true }) }));
+// A card's state, read without a card.
+vi.mock('react', async (original) => ({
+  ...(await original<typeof import('react')>()),
+  useSyncExternalStore: (_: unknown, read: () => unknown) => read(),
+}));
 
 const position = vi.hoisted(() => ({ tell: null as ((place: { lat: number; lng: number }) => void) | null }));
 vi.mock('@/platform/appState', () => ({ isActive: () => true, watchAppState: () => () => {} }));
@@ -73,6 +78,16 @@ test('a poll comes along with its message and takes a vote', async () => {
   // A second tap takes it back.
   expect(await votePollOption(pollId, options[0]!.id, ben.id)).toBeNull();
   expect((await getPollForMessage(messageId)).data!.poll_votes).toEqual([]);
+});
+
+test('a quiz shows its answer with the vote', async () => {
+  const quiz = { ...plainPoll, quiz: true, correctIndex: 0, explanation: 'The tide' };
+  const messageId = crypto.randomUUID();
+  await sendPoll(chat, 'Why?', ['Moon', 'Wind'], quiz, messageId);
+  const poll = (await getPollForMessage(messageId)).data!;
+  as(ben);
+  await votePollOption(poll.id, poll.poll_options[0]!.id, ben.id);
+  expect(usePollView(poll.id)).toMatchObject({ explanation: 'The tide' });
 });
 
 test('a checklist is a message, and the backend says who may tick', async () => {

@@ -9,6 +9,8 @@ vi.stubEnv('EXPO_PUBLIC_SUPABASE_URL', backend.url);
 const { supabase } = await import('@/lib/backend/supabase');
 const { applyPrefs, getPrefs } = await import('@/lib/settings/prefs');
 const { addCloseFriends, listCloseFriends } = await import('@/queries/people/closeFriends');
+const { findRegisteredContacts } = await import('@/queries/people/contacts');
+const { searchUsers } = await import('@/queries/people/people');
 const { addUserPhoto } = await import('@/queries/people/photos');
 const presence = await import('@/queries/people/presence');
 const { followSettings } = await import('@/services/settings/followSettings');
@@ -158,4 +160,10 @@ test('a status set by hand shows until its end; saved statuses and the history a
     expect((await anna.client.from(table).select('status')).data).toHaveLength(1);
     expect((await ben.client.from(table).select('status')).data).toEqual([]);
   }
+});
+
+test('somebody is found by their number, typed or from the address book', async () => {
+  await sql(`update users set phone = '+491715550100' where id = $1`, [ben.id]);
+  expect((await searchUsers(' +49 (171) 555-0100 ')).data).toMatchObject([{ id: ben.id }]);
+  expect(await findRegisteredContacts(['+491715550100', '+491715550101'])).toMatchObject([{ id: ben.id }]);
 });
