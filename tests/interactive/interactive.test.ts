@@ -22,6 +22,7 @@ vi.mock('@/lib/settings/prefs', () => ({ getPrefs: () => ({ allow_automation: tr
 // A card's state, read without a card.
 vi.mock('react', async (original) => ({
   ...(await original<typeof import('react')>()),
+  useCallback: (callback: unknown) => callback,
   useSyncExternalStore: (_: unknown, read: () => unknown) => read(),
 }));
 
