@@ -4782,6 +4782,7 @@ export type Database = {
       }
       notification_log: {
         Row: {
+          actor_id: string | null
           body: string | null
           conversation_id: string | null
           created_at: string
@@ -4795,6 +4796,7 @@ export type Database = {
           user_id: string
         }
         Insert: {
+          actor_id?: string | null
           body?: string | null
           conversation_id?: string | null
           created_at?: string
@@ -4808,6 +4810,7 @@ export type Database = {
           user_id: string
         }
         Update: {
+          actor_id?: string | null
           body?: string | null
           conversation_id?: string | null
           created_at?: string
@@ -4821,6 +4824,12 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {
+            foreignKeyName: "notification_log_actor_id_fkey"
+            columns: ["actor_id"]
+            referencedRelation: "users"
+            referencedColumns: ["id"]
+          },
           {
             foreignKeyName: "notification_log_user_id_fkey"
             columns: ["user_id"]
@@ -8662,6 +8671,7 @@ export type Database = {
           who_can_call_me: string
           who_can_message: string
           zodiac_sign: string | null
+          is_kept_by_call: boolean | null
           live_status_of: Json | null
           wants_quiet: boolean | null
         }
@@ -11171,6 +11181,10 @@ export type Database = {
       }
       is_conv_admin: { Args: { conversation: string }; Returns: boolean }
       is_conv_member: { Args: { conversation: string }; Returns: boolean }
+      is_kept_by_call: {
+        Args: { person: Database["public"]["Tables"]["users"]["Row"] }
+        Returns: boolean
+      }
       is_open_to_all: {
         Args: { chat: Database["public"]["Tables"]["conversations"]["Row"] }
         Returns: boolean
@@ -11441,6 +11455,7 @@ export type Database = {
           folder_id: string
         }[]
       }
+      my_files: { Args: Record<PropertyKey, never>; Returns: Json }
       my_inbox: {
         Args: { archived?: boolean; lim?: number; skip?: number }
         Returns: {
@@ -11791,6 +11806,7 @@ export type Database = {
           seated: boolean
         }[]
       }
+      my_sealed_rows: { Args: Record<PropertyKey, never>; Returns: Json }
       my_stories_in_view: {
         Args: Record<PropertyKey, never>
         Returns: {
@@ -11812,6 +11828,7 @@ export type Database = {
           trip_id: string
         }[]
       }
+      my_unread_to_sum_up: { Args: { p_message: string }; Returns: string }
       my_unsigned_rows: { Args: Record<PropertyKey, never>; Returns: Json }
       my_whiteboards: {
         Args: Record<PropertyKey, never>

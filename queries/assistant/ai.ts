@@ -31,7 +31,7 @@ export async function isAiSetUp(): Promise<boolean> {
 }
 
 /** What the app asks for by itself. */
-const UNASKED = ['smart_replies', 'translate_message'];
+const UNASKED = ['smart_replies', 'translate_message', 'summarize_unread'];
 const RETRY_MS = 600_000;
 /** The server's last word on my allowance for the day. Unasked help leaves it in peace for a while. */
 let usedUp: { words: string; until: number } | null = null;
@@ -65,6 +65,10 @@ export async function getSmartReplies(messages: AiAssistMessage[]): Promise<stri
 export async function summarizeThread(messages: AiAssistMessage[]): Promise<string | null> {
   return (await ask({ action: 'summarize', messages }))?.summary ?? null;
 }
+
+/** One sentence on what is unread up to this message. There is one only now and then, as they pile up. */
+export const summarizeUnread = async (messageId: string): Promise<string | null> =>
+  (await ask({ action: 'summarize_unread', messageId }))?.summary || null;
 
 /** "grammar" and "shorter" do what they say; anything else is a tone. */
 export async function rewriteDraft(text: string, action: string): Promise<string | null> {

@@ -8,6 +8,17 @@ export const getMyProfileRow = () => unwrap(supabase.rpc('my_profile_row'));
 /** My rows of every area, by table; all but the profile and the messages. */
 export const getMyRows = () => unwrap(supabase.rpc('my_data'));
 
+type StoredFile = { bucket: string; name: string; bytes: number; type: string; uploaded_at: string };
+
+/** All that I have uploaded. The drive's files and view-once media have no lasting address. */
+export async function listMyFiles(): Promise<(StoredFile & { url?: string })[]> {
+  const files = (await unwrap(supabase.rpc('my_files'))) as StoredFile[];
+  const media = supabase.storage.from('chat-media');
+  return files.map((file) =>
+    file.bucket === 'chat-media' ? { ...file, url: media.getPublicUrl(file.name).data.publicUrl } : file,
+  );
+}
+
 /** The other person of each direct chat. */
 async function partnerNames(me: string, chatIds: string[]): Promise<Map<string, string>> {
   const pages = await Promise.all(

@@ -32,7 +32,7 @@ export interface Warning {
 }
 
 /** Warnings about the whole account that the person has not confirmed yet, oldest first. */
-export async function getUnseenWarnings(userId: string): Promise<Warning[]> {
+export async function listUnseenWarnings(userId: string): Promise<Warning[]> {
   const { data } = await supabase
     .from('user_warnings')
     .select('id, reason')

@@ -10,6 +10,7 @@ import { getMyPhone, recordAgeRejection, saveMyPhone } from '@/queries/account/a
 import { removeThisSession } from '@/queries/account/deviceSessions';
 import { resetOutbox } from '@/services/chat/outbox';
 import { removePushToken } from '@/services/notifications/notifications';
+import { pruneBackups } from '@/services/settings/backupFiles';
 
 export { recordAgeRejection };
 
@@ -134,13 +135,12 @@ export async function confirmPhone(phone: string, code: string) {
 /** Deletes the account for good, and with it what this phone knows of the person. */
 export async function deleteAccount(): Promise<{ error: Error | null }> {
   const { data } = await supabase.auth.getSession();
-  const token = data.session?.access_token;
-  if (!token) return { error: new Error('Not authenticated') };
+  if (!data.session) return { error: new Error('Not authenticated') };
   try {
     // Without the client's time limit: deleting years of messages takes a while.
     const reply = await fetch(`${BACKEND_URL}/functions/v1/delete-account`, {
       method: 'POST',
-      headers: { Authorization: `Bearer ${token}` },
+      headers: { Authorization: `Bearer ${data.session.access_token}` },
     });
     if (!reply.ok) {
       const body = await reply.json().catch(() => null);
@@ -150,6 +150,8 @@ export async function deleteAccount(): Promise<{ error: Error | null }> {
     return { error: error as Error };
   }
   await forgetPerson();
+  // Backups outlast a sign-out, but not their account. Nobody is left to tell of a failure.
+  await pruneBackups(data.session.user.id, 0).catch(() => {});
   // The account is gone, so only this phone's copy of the session is left to remove.
   await supabase.auth.signOut({ scope: 'local' }).catch(() => {});
   return { error: null };

@@ -1,5 +1,6 @@
 import { type Arrival, describeMessage, notifies } from '@/lib/chat/bannerRules';
 import type { UserPrefs } from '@/lib/settings/userPrefs';
+import { summarizeUnread } from '@/queries/assistant/ai';
 import { isMyMessage } from '@/queries/inbox/arrivals';
 import { isChatClosed, knowChatLocks } from '@/services/chat/chatExtras';
 import { chatFacts, forgetChatFacts, myFacts, personFacts } from '@/services/notifications/noticeFacts';
@@ -26,6 +27,23 @@ type Situation = {
   /** Chats that have had their alert since they were last read; some people want one for each only. */
   alerted: Set<string>;
 };
+
+/** A notice doesn't wait longer for the model: the newest message is its body then. */
+const SUMMARY_PATIENCE_MS = 5000;
+
+/** A summary tells who wrote what, so it is for those who let both be shown. */
+const wantsSummary = (prefs: UserPrefs) =>
+  prefs.notify_smart_summary &&
+  prefs.notify_show_sender_name &&
+  prefs.notify_show_message_text &&
+  !prefs.hide_notification_preview &&
+  !prefs.notify_bundle_count_only;
+
+const summaryInTime = (messageId: string) =>
+  Promise.race([
+    summarizeUnread(messageId),
+    new Promise<null>((late) => setTimeout(late, SUMMARY_PATIENCE_MS, null)),
+  ]);
 
 /** What to tell about a new message; `null` when the rules say nothing. Throws when they could not be read. */
 export async function messageAlert(message: Arrival, situation: Situation): Promise<MessageAlert | null> {
@@ -55,10 +73,12 @@ export async function messageAlert(message: Arrival, situation: Situation): Prom
   await knowChatLocks();
   const locked = chat.locked || isChatClosed(conversationId);
   const wording = locked ? { ...prefs, hide_notification_preview: true } : prefs;
+  const summary = wantsSummary(wording) ? await summaryInTime(message.id) : null;
   return {
     conversationId,
     messageId: message.id,
     ...describeMessage(message, sender, chat, wording),
+    ...(summary && { preview: summary }),
     otherUserId: chat.type === 'dm' ? senderId : undefined,
     sentSilently: message.client_metadata?.silent === true,
     locked,

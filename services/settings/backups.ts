@@ -3,7 +3,7 @@ import { messageOf } from '@/lib/backend/result';
 import { isSuspendedNow } from '@/lib/backend/suspension';
 import { applyPrefs, storedPrefs } from '@/lib/settings/prefs';
 import { stillSignedIn } from '@/lib/user/userStore';
-import { deleteKeptFile, keepFile, listKeptFiles, shareKeptFile } from '@/platform/keptFiles';
+import { keepFile, shareKeptFile } from '@/platform/keptFiles';
 import {
   FREQUENCY_MS,
   frequencyOf,
@@ -13,23 +13,10 @@ import {
   recordBackup,
   recordBackupRun,
 } from '@/queries/settings/backups';
+import { folderOf, listBackups, pruneBackups } from '@/services/settings/backupFiles';
 import { buildUserDataExport } from '@/services/settings/exports';
 
 const KEPT = 3;
-
-/** The next person on this phone finds none of them. */
-const folderOf = (me: string) => `backups/${me}`;
-
-/** The oldest first. */
-const listBackups = async (me: string) =>
-  (await listKeptFiles(folderOf(me))).filter((name) => /^backup-.*\.json$/.test(name)).sort();
-
-/** Deletes a person's backups from this phone, but for the newest `keep`. */
-export async function pruneBackups(me: string, keep: number): Promise<void> {
-  const names = await listBackups(me);
-  for (const name of names.slice(0, Math.max(0, names.length - keep)))
-    await deleteKeptFile(folderOf(me), name);
-}
 
 async function writeBackup(me: string): Promise<{ name: string; bytes: number }> {
   const samePerson = stillSignedIn();

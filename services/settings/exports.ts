@@ -13,6 +13,7 @@ import {
   type KeptMessage,
   listChatMessages,
   listMyChatsBrief,
+  listMyFiles,
 } from '@/queries/settings/myData';
 import { getAllDrafts } from '@/services/chat/drafts';
 
@@ -67,10 +68,10 @@ async function handOver(text: string, name: string, mimeType: string, title: str
     throw new Error('Sharing is not available on this device');
 }
 
-/** Everything: the same as a backup, also the chats left out of those, and my rows of every other area. */
+/** Everything: the same as a backup, also the chats left out of those, my rows of every other area and my files. */
 export async function downloadMyData(me: string): Promise<void> {
-  const [document, records] = await Promise.all([buildUserDataExport(me), getMyRows()]);
-  const text = JSON.stringify({ ...document, records }, null, 2);
+  const [document, records, files] = await Promise.all([buildUserDataExport(me), getMyRows(), listMyFiles()]);
+  const text = JSON.stringify({ ...document, records, files }, null, 2);
   await handOver(text, `vantiro-data-${dayKey(new Date())}.json`, 'application/json', 'Vantiro data export');
 }
 

@@ -12,10 +12,15 @@ let repeat: ReturnType<typeof setInterval> | undefined;
 const tell = async (active: boolean) => {
   try {
     await setCallStatus(active);
-  } catch {}
+  } catch {
+    // The next repeat tries again, and a call that isn't repeated ends by itself.
+  }
 };
 
-/** Shows others when the person is in a call, if they want that. */
+/** The backend needs to know of a call to show it to others, and to hold pushes back meanwhile. */
+const isWanted = () => getPrefs().auto_status_in_call || !getPrefs().notify_during_call;
+
+/** Tells the backend while the person is in a call, if one of their settings asks for that. */
 export function startAutoStatus() {
   if (started) return;
   started = true;
@@ -31,10 +36,10 @@ function follow(active: boolean) {
     tell(false);
     return;
   }
-  if (!getPrefs().auto_status_in_call) return;
+  if (!isWanted()) return;
   tell(true);
   repeat = setInterval(() => {
-    const wanted = getPrefs().auto_status_in_call;
+    const wanted = isWanted();
     tell(wanted);
     if (!wanted) clearInterval(repeat);
   }, REPEAT_MS);

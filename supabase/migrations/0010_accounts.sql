@@ -521,7 +521,7 @@ grant execute on function public.bump_profile_view(uuid) to authenticated;
 create function public.delete_my_account() returns void
 language sql security definer set search_path = ''
 as $$ delete from auth.users where id = auth.uid() $$;
-comment on function public.delete_my_account() is 'For good, with everything that belongs to it. Files are the function delete-account''s part.';
+comment on function public.delete_my_account() is 'For good, with everything that belongs to it.';
 grant execute on function public.delete_my_account() to authenticated;
 
 -- Functions: sign-in

@@ -18,6 +18,8 @@ comment on table public.notif_prefs is 'Which kinds of notifications somebody wa
 create table public.notification_log (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users on delete cascade,
+  -- The alert bears their name, so it goes with their account.
+  actor_id uuid references public.users on delete cascade,
   device_id text,
   kind text not null,
   title text,
@@ -30,6 +32,7 @@ create table public.notification_log (
 );
 comment on table public.notification_log is 'An alert about a follow, like or reaction. The kind names who did it: "follow:<id>".';
 create index on public.notification_log (user_id, created_at desc);
+create index on public.notification_log (actor_id);
 
 create table public.ooo_messages (
   id uuid primary key default gen_random_uuid(),
@@ -231,8 +234,8 @@ create function public.log_activity(p_user uuid, p_kind text, p_actor uuid, p_bo
   p_conversation uuid default null, p_message uuid default null) returns void
 language sql security definer set search_path = ''
 as $$
-  insert into public.notification_log (user_id, kind, title, body, conversation_id, message_id)
-  select p_user, p_kind || ':' || p_actor, coalesce(public.name_for(p_user, a), 'Someone'), p_body,
+  insert into public.notification_log (user_id, actor_id, kind, title, body, conversation_id, message_id)
+  select p_user, p_actor, p_kind || ':' || p_actor, coalesce(public.name_for(p_user, a), 'Someone'), p_body,
     p_conversation, p_message
   from public.users a
   where a.id = p_actor and p_user <> p_actor

@@ -103,6 +103,11 @@ as $$
 $$;
 comment on function public.wants_quiet(public.users) is 'Snoozed, or within the quiet hours of their own day.';
 
+create function public.is_kept_by_call(person public.users) returns boolean
+language sql stable set search_path = ''
+as $$ select not person.notify_during_call and coalesce(person.in_call_until > now(), false) $$;
+comment on function public.is_kept_by_call(public.users) is 'In a call, and not to be disturbed there by anybody.';
+
 create function public.holds_word(p_text text, p_words text[]) returns boolean
 language sql immutable set search_path = ''
 as $$
@@ -202,7 +207,7 @@ as $$
   where message.id = p_message
     and exists (select from public.push_tokens t where t.user_id = person.id)
     and not public.are_blocked(person.id, sender.id)
-    and (person.notify_during_call or not coalesce(person.in_call_until > now(), false))
+    and not public.is_kept_by_call(person)
     -- Read already, on a phone that was quicker.
     and (member.seen_at is null or member.seen_at < message.created_at)
     -- Favoured people pass mutes, snoozes and quiet hours.
@@ -256,7 +261,8 @@ begin
     union all
     select t.id, t.user_id, t.note from taken t join public.users u on u.id = t.user_id
     left join public.notif_prefs wants on wants.user_id = u.id
-    where t.created_at > now() - interval '1 hour' and (t.note ? 'asked' or not public.wants_quiet(u))
+    where t.created_at > now() - interval '1 hour'
+      and (t.note ? 'asked' or not (public.wants_quiet(u) or public.is_kept_by_call(u)))
       and coalesce(case t.note #>> '{data,kind}'
         when 'nudges' then wants.nudges when 'marketing' then wants.marketing
       end, true)

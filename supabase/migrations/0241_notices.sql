@@ -92,6 +92,17 @@ $$;
 comment on function public.chat_notice_facts(uuid) is 'The same for one chat; null for who is not in it.';
 grant execute on function public.chat_notice_facts(uuid) to authenticated;
 
+create function public.my_unread_to_sum_up(p_message uuid) returns text
+language sql stable security definer set search_path = ''
+as $$
+  select public.unread_to_sum_up(me, message.created_at)
+  from public.messages message join public.conv_members me using (conversation_id)
+  where message.id = p_message and me.user_id = auth.uid()
+    and not exists (select from public.user_pin_codes where user_id = me.user_id and conversation_id = me.conversation_id);
+$$;
+comment on function public.my_unread_to_sum_up(uuid) is 'What a push about this message would sum up; mostly nothing.';
+grant execute on function public.my_unread_to_sum_up(uuid) to authenticated;
+
 create function public.send_group_summaries() returns void
 language sql security definer set search_path = ''
 as $$

@@ -168,6 +168,21 @@ begin
 end $$;
 insert into public.scheduled_jobs (name, every) values ('forget_unnamed_uploads', 'hour');
 
+create function public.forget_files_of_account() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  insert into public.file_removals (bucket, name)
+    select bucket_id, name from storage.objects
+    where bucket_id = any (array(select id from storage.buckets))
+      and name collate "C" > old.id || '/' and name collate "C" < old.id || '0'
+  on conflict do nothing;
+  return null;
+end $$;
+comment on function public.forget_files_of_account() is 'A person''s files go with their account, whoever deletes it.';
+create trigger forget_files_of_account after delete on public.users
+  for each row execute function public.forget_files_of_account();
+
 create function public.tell_of_file_removal() returns trigger
 language plpgsql set search_path = ''
 as $$

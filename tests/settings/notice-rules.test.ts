@@ -1,16 +1,23 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Arrival } from '@/lib/chat/bannerRules';
 import type { UserPrefs } from '@/lib/settings/userPrefs';
 import { createGroup } from '@/queries/chat/conversations';
 import { messageAlert } from '@/services/notifications/messageAlert';
 import { forgetNoticeFacts } from '@/services/notifications/noticeFacts';
+import { startProvider } from '../assistant/provider.ts';
 import { startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
 
 // Each case goes through the database's rules for pushes and through the app's own: they must agree.
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
-vi.mock('../../supabase/functions/_shared/push.ts', () => ({ sendPush: async () => [] }));
+const pushed = vi.hoisted(() => [] as string[]);
+vi.mock('../../supabase/functions/_shared/push.ts', () => ({
+  sendPush: async (_: string[], { body }: { body: string }) => {
+    pushed.push(body);
+    return [];
+  },
+}));
 vi.mock('@/services/chat/chatExtras', () => ({ knowChatLocks: async () => true, isChatClosed: () => false }));
 
 const backend = await startBackend();
@@ -29,6 +36,7 @@ const FACTS = {
   favoured: 'insert into user_priority_senders (user_id, sender_id) values ($1, $2)',
   followed: 'insert into user_follows (follower_id, followee_id) values ($1, $2)',
   blocked: 'insert into blocks (blocker_id, blocked_id) values ($1, $2)',
+  inCall: `update users set in_call_until = now() + interval '4 minutes' where id = $1 and $2::uuid is not null`,
   anonymous: 'update users set anonymous_in_groups = true where id = $2 and $1::uuid is not null',
 };
 
@@ -45,7 +53,7 @@ beforeEach(async () => {
   for (const table of ['messages', 'snooze_records', 'user_priority_senders', 'user_follows', 'blocks'])
     await sql(`delete from ${table}`);
   await sql('update conv_members set muted_until = null, seen_at = null');
-  await sql('update users set anonymous_in_groups = false');
+  await sql('update users set anonymous_in_groups = false, in_call_until = null');
   forgetNoticeFacts();
 });
 
@@ -64,6 +72,12 @@ const pushFor = async ({ id }: Arrival) =>
       ben.id,
     ])
   )[0]?.note;
+
+function alertFor(message: Arrival, prefs: Partial<UserPrefs>, inCall = false) {
+  as(ben);
+  const situation = { me: ben.id, prefs: { ...usual, ...prefs }, openChat: null, inCall };
+  return messageAlert(message, { ...situation, alerted: new Set() });
+}
 
 /** Three hours around now, on the clock that both sides read. */
 const minute = new Date().getHours() * 60;
@@ -87,6 +101,15 @@ test.each<[string, boolean, string, string, Partial<UserPrefs>, (keyof typeof FA
     { ...quiet, muted_keywords: 'rain' },
     ['favoured', 'muted', 'snoozed'],
   ],
+  [
+    'in a call, even a priority person',
+    false,
+    dm,
+    'Hi',
+    { auto_status_in_call: false },
+    ['inCall', 'favoured'],
+  ],
+  ['in a call that may be disturbed', true, dm, 'Hi', { notify_during_call: true }, ['inCall']],
   ['a muted word', false, dm, 'RAIN again', { muted_keywords: 'sun, rain' }],
   [
     'a priority word',
@@ -122,15 +145,7 @@ test.each<[string, boolean, string, string, Partial<UserPrefs>, (keyof typeof FA
   const mine = text.startsWith('Re:') ? await write(chat, ben.id, 'Coming?') : null;
   const message = await write(chat, anna.id, text, mine?.id);
 
-  as(ben);
-  const situation = {
-    me: ben.id,
-    prefs: { ...usual, ...prefs },
-    openChat: null,
-    inCall: false,
-    alerted: new Set<string>(),
-  };
-  const [push, alert] = [await pushFor(message), await messageAlert(message, situation)];
+  const [push, alert] = [await pushFor(message), await alertFor(message, prefs, facts.includes('inCall'))];
   expect({ push: !!push, app: !!alert }).toEqual({ push: expected, app: expected });
   expect(alert?.title).toBe(push?.title);
 });
@@ -146,4 +161,21 @@ test('a push counts what is unread, or has it summed up unless previews are hidd
   expect(await pushFor(third)).not.toHaveProperty('unread');
   await set({ notify_bundle_count_only: true });
   expect((await pushFor(third))?.body).toBe('3 new messages');
+});
+
+test('the app’s own notice is summed up when the push is, and never with previews hidden', async () => {
+  const provider = await startProvider();
+  onTestFinished(() => void provider.stop());
+  const summary = 'Anna counts to three.';
+  provider.answer = `<answer>${summary}</answer>`;
+  changed = { notify_smart_summary: true };
+  await set(changed);
+  await write(dm, anna.id, 'One');
+  const second = await write(dm, anna.id, 'Two');
+  const third = await write(dm, anna.id, 'Three');
+  await vi.waitFor(() => expect(pushed).toContain(summary), 10_000);
+  expect((await alertFor(second, changed))?.preview).toBe('Two');
+  expect((await alertFor(third, changed))?.preview).toBe(summary);
+  expect((await alertFor(third, { ...changed, hide_notification_preview: true }))?.preview).toBe('');
+  expect((await backend.stranger.client.rpc('my_unread_to_sum_up', { p_message: third.id })).data).toBeNull();
 });

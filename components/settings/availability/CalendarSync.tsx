@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { looksLikeCalendarLink, maskCalendarLink } from '@/components/settings/availability/calendarLink';
 import { Inset } from '@/components/settings/page/Inset';
+import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Line } from '@/components/ui/display/layout';
@@ -13,7 +14,7 @@ import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
-import { applyPrefs, usePrefs } from '@/lib/settings/prefs';
+import { applyPrefs, getPrefs } from '@/lib/settings/prefs';
 import { countOf } from '@/lib/text/amounts';
 import { formatInboxTime } from '@/lib/time/time';
 import {
@@ -43,7 +44,8 @@ function statusLine({ last_error, last_synced_at }: CalendarSubscription, busyTi
 
 /** An outside calendar whose busy times feed the status. Everything here takes effect at once. */
 export function CalendarSync({ me, onChanged }: { me: string; onChanged: () => unknown }) {
-  const isOn = usePrefs().calendar_sync_enabled;
+  const { settings, settle } = useSettings();
+  const isOn = settings.calendar_sync_enabled;
   const calendar = useLoad(['my-calendar'], () => readCalendar(me));
   const { write, busy, isBusy } = useWrite();
   const [editing, setEditing] = useState(false);
@@ -52,8 +54,10 @@ export function CalendarSync({ me, onChanged }: { me: string; onChanged: () => u
   const sync = () => write('Could not sync', syncCalendarNow, { key: 'sync', reload });
   const toggle = async (on: boolean) => {
     const atOnce = () => {
+      const { calendar_sync_enabled } = getPrefs();
+      settle('calendar_sync_enabled');
       applyPrefs({ calendar_sync_enabled: on });
-      return () => applyPrefs({ calendar_sync_enabled: !on });
+      return () => applyPrefs({ calendar_sync_enabled });
     };
     const done = await write('Could not save', () => setCalendarSyncEnabled(me, on), { atOnce, reload });
     if (done && on && calendar.data?.subscription) await sync();
@@ -149,6 +153,7 @@ function LinkForm(props: { busy: boolean; onConnect: (link: string) => unknown; 
         keyboardType="url"
         autoCapitalize="none"
         autoCorrect={false}
+        maxLength={2000}
         value={link}
         onChangeText={setLink}
         onSubmitEditing={() => onConnect(link)}

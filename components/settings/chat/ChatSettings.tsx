@@ -59,7 +59,17 @@ export function ChatSettings() {
       <Section title="COMPOSER">
         <PrefSwitch name="composer_show_voice_button" label="Show voice button" />
         <PrefSwitch name="composer_show_attach_button" label="Show attach button" />
-        <PrefSwitch name="composer_show_location" label="Show location attach" />
+        {settings.location_share_default === 'nobody' ? (
+          <Row
+            disabled
+            title="Show location attach"
+            subtitle="Sharing a location is not open to your account"
+            on={false}
+            onChange={() => {}}
+          />
+        ) : (
+          <PrefSwitch name="composer_show_location" label="Show location attach" />
+        )}
         <PrefSwitch name="composer_show_polls" label="Show polls" />
         <PrefSwitch name="composer_show_mention_hints" label="Show @-mention hints" />
         <PrefSwitch name="composer_send_voice_on_hold" label="Hold-to-record voice notes" />

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
-import { KeywordsField } from '@/components/settings/notifications/KeywordsField';
+import { KEYWORDS_LENGTH, KeywordsField } from '@/components/settings/notifications/KeywordsField';
 import { NotifyAbout } from '@/components/settings/notifications/NotifyAbout';
 import { SnoozeAll } from '@/components/settings/notifications/SnoozeAll';
 import { PrefRadio, PrefSwitch, SettingsPage } from '@/components/settings/page/controls';
@@ -8,14 +8,13 @@ import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { space } from '@/lib/look/theme';
+import { twoDigits } from '@/lib/time/time';
 
 const DAY = 1440;
 const STEP = 30;
 
 const clock = (minute: number | null) =>
-  minute === null
-    ? '—'
-    : [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
+  minute === null ? '—' : [Math.floor(minute / 60), minute % 60].map(twoDigits).join(':');
 
 export function NotificationsSettings() {
   const router = useRouter();
@@ -95,6 +94,7 @@ export function NotificationsSettings() {
             label="Muted keywords (no notification)"
             placeholder="lunch, weekend, friday"
             autoCapitalize="none"
+            maxLength={KEYWORDS_LENGTH}
             value={settings.muted_keywords}
             onChangeText={(muted_keywords) => patch({ muted_keywords })}
           />

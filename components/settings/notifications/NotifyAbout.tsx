@@ -1,3 +1,4 @@
+import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
@@ -20,7 +21,6 @@ export function NotifyAbout() {
   const me = useMyUserId() ?? '';
   const wanted = useLoad(['notif-prefs'], () => getNotifPrefs(me), { enabled: !!me });
   const { write } = useWrite();
-  const prefs = wanted.data;
 
   const change = (kind: keyof NotifPrefs, on: boolean) =>
     write('Could not save', () => updateNotifPrefs(me, { [kind]: on }), {
@@ -30,16 +30,19 @@ export function NotifyAbout() {
 
   return (
     <Section title="WHAT WE CAN SEND YOU">
-      {KINDS.map(([kind, label, description]) => (
-        <Row
-          key={kind}
-          title={label}
-          subtitle={description}
-          on={prefs?.[kind] ?? true}
-          disabled={!prefs}
-          onChange={(on) => change(kind, on)}
-        />
-      ))}
+      <Loaded load={wanted} failure="Could not load these choices">
+        {(prefs) =>
+          KINDS.map(([kind, label, description]) => (
+            <Row
+              key={kind}
+              title={label}
+              subtitle={description}
+              on={prefs[kind]}
+              onChange={(on) => change(kind, on)}
+            />
+          ))
+        }
+      </Loaded>
     </Section>
   );
 }

@@ -8,13 +8,15 @@ import {
   type ThemePrefs,
 } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
-import { DEFAULT_PRIVACY, type UserPrefs } from '@/lib/settings/userPrefs';
+import { DEFAULT_PRIVACY, type PrefKey, type UserPrefs } from '@/lib/settings/userPrefs';
 import { loadPrefs, savePrefs } from '@/services/settings/prefsSync';
 
 interface SettingsContextValue {
   /** The settings with what was changed here and not saved yet. */
   settings: UserPrefs;
   patch: (changes: Partial<UserPrefs>) => void;
+  /** For a control that has stored its setting by itself: the next save must not put another value back. */
+  settle: (key: PrefKey) => void;
   /** Chooses every default, except for the person's own words; nothing is stored before the save. */
   resetToDefaults: () => void;
   save: () => Promise<void>;
@@ -32,14 +34,21 @@ export function useSettings(): SettingsContextValue {
   return value;
 }
 
-const themeChanges = (changes: Partial<UserPrefs>) =>
-  Object.fromEntries(
-    Object.entries(changes).filter(([key]) => key in DEFAULT_THEME_PREFS),
-  ) as Partial<ThemePrefs>;
+function applyLook(changes: Partial<UserPrefs>) {
+  const look = Object.entries(changes).filter(([key]) => key in DEFAULT_THEME_PREFS);
+  if (look.length) applyThemePrefs(Object.fromEntries(look) as Partial<ThemePrefs>);
+}
 
-/** The person's own words stay, and so does what is a record rather than a choice. */
-const { status_text, snooze_until, timezone, last_backup_at, last_backup_size_bytes, ...RESET } =
-  DEFAULT_PRIVACY;
+/** The person's own words stay, and so does what no page could set again: records, and what the operator opens. */
+const {
+  status_text,
+  snooze_until,
+  timezone,
+  last_backup_at,
+  last_backup_size_bytes,
+  location_share_default,
+  ...RESET
+} = DEFAULT_PRIVACY;
 
 /** What was changed again while a save ran is still to be saved. */
 const changedSince = (saved: Record<string, unknown>, now: Partial<UserPrefs>) =>
@@ -51,20 +60,21 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
   const [changes, setChanges] = useState<Partial<UserPrefs>>({});
   const [saving, setSaving] = useState(false);
 
+  // Without an answer the pages show this phone's copy.
   useEffect(() => void loadPrefs().catch(() => {}), []);
 
   const value = useMemo(() => {
     const patch = (more: Partial<UserPrefs>) => {
       setChanges((before) => ({ ...before, ...more }));
-      const look = themeChanges(more);
       // The look is tried on at once.
-      if (Object.keys(look).length) applyThemePrefs(look);
+      applyLook(more);
     };
-    const resetToDefaults = () => {
-      patch(RESET);
-    };
+    const settle = (key: PrefKey) => setChanges(({ [key]: _, ...others }) => others);
+    const resetToDefaults = () => setChanges((before) => ({ ...before, ...RESET }));
     const save = async () => {
       setSaving(true);
+      // That of a reset has not been tried on.
+      applyLook(changes);
       const { synced, error } = await savePrefs(changes);
       await invalidateThemeCache();
       setSaving(false);
@@ -74,7 +84,7 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
       else toast('Saved on this phone. It will sync when you are back online.');
     };
     const changed = Object.keys(changes).length > 0;
-    return { settings: { ...stored, ...changes }, patch, resetToDefaults, save, saving, changed };
+    return { settings: { ...stored, ...changes }, patch, settle, resetToDefaults, save, saving, changed };
   }, [stored, changes, saving]);
 
   return <SettingsContext.Provider value={value}>{children}</SettingsContext.Provider>;

@@ -1,10 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { formatCalendarDate } from '@/lib/time/time';
 import { useMyUserId } from '@/lib/user/session';
 import { fileDsar, listMyDsars } from '@/queries/settings/safety';
 
@@ -34,11 +36,11 @@ const KINDS: { kind: Kind; title: string; law: string; phrase: string; icon: Ico
   },
 ];
 
-const STATUS: Record<string, [label: string, color: string]> = {
-  pending: ['Pending', '#F59E0B'],
-  in_progress: ['In progress', '#2563EB'],
-  completed: ['Completed', '#10B981'],
-  rejected: ['Rejected', '#EF4444'],
+const STATUS: Record<string, [label: string, color: 'warning' | 'accent' | 'success' | 'danger']> = {
+  pending: ['Pending', 'warning'],
+  in_progress: ['In progress', 'accent'],
+  completed: ['Completed', 'success'],
+  rejected: ['Rejected', 'danger'],
 };
 
 /** Requests about one's own data, which people answer, and what became of the latest. */
@@ -47,7 +49,6 @@ export function DataRights() {
   const colors = useSurfaceColors();
   const recent = useLoad(['data-requests'], () => listMyDsars(me), { enabled: !!me });
   const { write } = useWrite();
-  const requests = recent.data ?? [];
 
   const submit = async (kind: Kind) => {
     if (await write('Could not submit', () => fileDsar(me, kind), { key: kind, reload: recent }))
@@ -75,24 +76,28 @@ export function DataRights() {
           onPress={() => requestDsar(kind, phrase)}
         />
       ))}
-      {requests.length > 0 && (
-        <View style={styles.recent}>
-          <Text style={[styles.heading, { color: colors.muted }]}>Recent requests</Text>
-          {requests.map(({ id, kind, status, requested_at }) => {
-            const [label, color] = STATUS[status] ?? [status, colors.muted];
-            return (
-              <View key={id} style={styles.request}>
-                <View style={[styles.dot, { backgroundColor: color }]} />
-                <Text style={[styles.what, { color: colors.text }]}>
-                  {kind.charAt(0).toUpperCase() + kind.slice(1)} ·{' '}
-                  {new Date(requested_at).toLocaleDateString()}
-                </Text>
-                <Text style={[type.small, { color: colors.muted }]}>{label}</Text>
-              </View>
-            );
-          })}
-        </View>
-      )}
+      <Loaded load={recent} failure="Could not load your requests">
+        {(requests) =>
+          requests.length > 0 && (
+            <View style={styles.recent}>
+              <Text style={[styles.heading, { color: colors.muted }]}>Recent requests</Text>
+              {requests.map(({ id, kind, status, requested_at }) => {
+                const [label, color] = STATUS[status] ?? [status, 'warning'];
+                return (
+                  <View key={id} style={styles.request}>
+                    <View style={[styles.dot, { backgroundColor: colors[color] }]} />
+                    <Text style={[styles.what, { color: colors.text }]}>
+                      {kind.charAt(0).toUpperCase() + kind.slice(1)} ·{' '}
+                      {formatCalendarDate(new Date(requested_at))}
+                    </Text>
+                    <Text style={[type.small, { color: colors.muted }]}>{label}</Text>
+                  </View>
+                );
+              })}
+            </View>
+          )
+        }
+      </Loaded>
     </Section>
   );
 }

@@ -1,4 +1,5 @@
 import { type Option, RadioSetting } from '@/components/settings/page/controls';
+import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { applyPrefs, usePrefs } from '@/lib/settings/prefs';
@@ -18,13 +19,15 @@ export function LastSeenSetting() {
   const shown = usePrefs().show_last_seen;
   const audience = useLoad(['last-seen-to'], () => getLastSeenTo(me), { enabled: !!me });
   const { write } = useWrite();
+  const { settle } = useSettings();
   // Without an answer the switch that this phone knows is shown.
   const current = audience.data ?? (shown ? 'everyone' : 'nobody');
 
   const chooseLastSeen = async (next: PrivacyAudience) => {
     const options = { atOnce: () => audience.change(() => next), reload: audience };
-    if (await write('Could not save', () => setLastSeenTo(me, next), options))
-      applyPrefs({ show_last_seen: next !== 'nobody' });
+    if (!(await write('Could not save', () => setLastSeenTo(me, next), options))) return;
+    applyPrefs({ show_last_seen: next !== 'nobody' });
+    settle('show_last_seen');
   };
 
   return (

@@ -7,7 +7,7 @@ import { useDockSession } from '@/lib/calls/callDock';
 import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { useTurn } from '@/lib/tips/pageTips';
 import { myUserId } from '@/lib/user/session';
-import { acknowledgeWarnings, getUnseenWarnings, type Warning } from '@/queries/settings/safety';
+import { acknowledgeWarnings, listUnseenWarnings, type Warning } from '@/queries/settings/safety';
 
 /** Warnings from the team. They stay until the person has confirmed them. */
 export function ModerationNotice() {
@@ -23,7 +23,7 @@ export function ModerationNotice() {
     let gone = false;
     const load = async () => {
       const me = await myUserId();
-      const unseen = me ? await getUnseenWarnings(me) : [];
+      const unseen = me ? await listUnseenWarnings(me) : [];
       if (!gone) setWarnings(unseen);
     };
     load().catch(() => {});

@@ -3,6 +3,7 @@ import { json, Refusal, serve } from '../_shared/serve.ts';
 import { spendAllowance } from './allowance.ts';
 import { type Asker, takeTurn } from './chat.ts';
 import { askModel, isAvailable } from './model.ts';
+import { sumUpUnread } from './unread.ts';
 
 // Everything that the app asks a model for. Without a key it says that it can't, and makes nothing up.
 
@@ -80,6 +81,11 @@ const actions: Record<string, Action> = {
   async summarize({ messages }, asker) {
     const task = 'Sum up this chat in a few short sentences, in the language most of it is written in.';
     return { summary: await ask(asker, task, conversationOf(messages)) };
+  },
+
+  async summarize_unread({ messageId }, { id, client }) {
+    const { data } = await client.rpc('my_unread_to_sum_up', { p_message: messageId });
+    return data ? { summary: await sumUpUnread(id, data) } : {};
   },
 
   async smart_replies({ messages, tone }, asker) {

@@ -1,15 +1,13 @@
 import { adminClient } from '../_shared/clients.ts';
 import { type PushMessage, sendPush } from '../_shared/push.ts';
 import { json, Refusal, serve, setting } from '../_shared/serve.ts';
-import { spendAllowance } from '../ai-assist/allowance.ts';
-import { askModel, isAvailable } from '../ai-assist/model.ts';
+import { isAvailable } from '../ai-assist/model.ts';
+import { sumUpUnread } from '../ai-assist/unread.ts';
 
 const BATCH = 1000;
-const SUM_UP = 'Sum up these unread chat messages in one sentence of at most 25 words, in their language.';
 
 type Note = PushMessage & { unread?: string };
 
-/** It counts against its reader's allowance for the day. People who get the very same note share one summary. */
 async function sumUp(unread: string, tokens: string[]): Promise<string> {
   const { data } = await adminClient()
     .from('push_tokens')
@@ -17,14 +15,13 @@ async function sumUp(unread: string, tokens: string[]): Promise<string> {
     .eq('token', tokens[0])
     .single()
     .throwOnError();
-  await spendAllowance(data.user_id, unread.length);
-  return askModel(SUM_UP, unread);
+  return sumUpUnread(data.user_id, unread);
 }
 
 /** For people who want a summary of what is unread. Without an answer the newest message stays the body. */
 async function summedUp({ unread, ...note }: Note, tokens: string[]): Promise<PushMessage> {
   const summary = unread && isAvailable() ? await sumUp(unread, tokens).catch(() => '') : '';
-  return summary ? { ...note, body: summary.slice(0, 300) } : note;
+  return summary ? { ...note, body: summary } : note;
 }
 
 /**

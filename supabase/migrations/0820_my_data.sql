@@ -1,5 +1,5 @@
 -- "Download my data". A person's rows are found by the keys between the tables, so a new table is part of it without
--- being named here. They are read with the person's own rights: the file tells nothing that the app couldn't.
+-- being named here. They are read with the person's own rights; only what those don't reach is named, in my_sealed_rows.
 
 create function public.exported_columns(p_table regclass) returns text
 language sql stable set search_path = ''
@@ -107,13 +107,105 @@ begin
 end $$;
 comment on function public.my_unsigned_rows() is 'What the caller wrote where nobody may read who did.';
 
+create function public.my_sealed_rows() returns jsonb
+language sql stable security definer set search_path = ''
+as $$
+  with locked as (
+    select conversation_id from public.user_pin_codes where user_id = auth.uid()
+  ), out_of_sight as (
+    -- A chat that one is in comes with its messages by another way.
+    select conversation_id from locked
+    union select conversation_id from public.conv_members where user_id = auth.uid()
+  )
+  select jsonb_build_object(
+    'account', (select to_jsonb(r) from (
+      select email, phone, created_at, last_sign_in_at from auth.users where id = auth.uid()) r),
+    'terms_acceptances', (select jsonb_agg(r) from public.terms_acceptances r where user_id = auth.uid()),
+    'wellness_consents', (select jsonb_agg(r) from public.wellness_consents r where user_id = auth.uid()),
+    'nearby_areas', (select jsonb_agg(r) from public.nearby_areas r where user_id = auth.uid()),
+    'user_contacts', (select jsonb_agg(r) from (
+      select contact_id, created_at from public.user_contacts where user_id = auth.uid()) r),
+    'profile_boosts', (select jsonb_agg(r) from public.profile_boosts r where user_id = auth.uid()),
+    'stream_unlocks', (select jsonb_agg(r) from public.stream_unlocks r where user_id = auth.uid()),
+    'view_once_openings', (select jsonb_agg(r) from public.view_once_openings r where user_id = auth.uid()),
+    'ad_viewers', (select jsonb_agg(r) from public.ad_viewers r where user_id = auth.uid()),
+    'ai_usage', (select jsonb_agg(r) from public.ai_usage r where user_id = auth.uid()),
+    'games', (select jsonb_agg(r) from public.games r where created_by = auth.uid()),
+    -- Who gave may be hiding from the one who got it.
+    'gift_sends', (select jsonb_agg(r) from (
+      select recipient_id, gift_id, coins, note, created_at from public.gift_sends
+      where auth.uid() in (sender_id, recipient_id)) r),
+    'form_anonymous_responders', (select jsonb_agg(r) from public.form_anonymous_responders r where user_id = auth.uid()),
+    'form_responses', (select jsonb_agg(r) from (
+      select form_id, submitted_at, (
+        select jsonb_agg(jsonb_build_object('question', q.prompt, 'answer', coalesce(to_jsonb(a.answer_multi), to_jsonb(a.answer)))
+          order by q.position)
+        from public.form_response_answers a join public.form_questions q on q.id = a.question_id
+        where a.response_id = response.id
+      ) as answers
+      from public.form_responses response where responder_id = auth.uid()) r),
+    'conv_audit_log', (select jsonb_agg(r) from (
+      select conversation_id, at, action from public.conv_audit_log
+      where actor_id = auth.uid() and conversation_id not in (table locked)) r),
+    'checklist_items', (select jsonb_agg(r) from (
+      select i.checklist_id, i.text, i.done_at from public.checklist_items i join public.checklists c on c.id = i.checklist_id
+      where auth.uid() in (c.creator_id, i.done_by) and c.conversation_id not in (table locked)) r),
+    'paid_posts', (select jsonb_agg(post) from public.paid_posts post join public.messages m on m.id = post.message_id
+      where m.sender_id = auth.uid() and m.conversation_id not in (table locked)),
+    'messages_in_former_chats', (select jsonb_agg(r) from (
+      select id, conversation_id, content, media_type, media_name, created_at, edited_at from public.messages
+      where sender_id = auth.uid() and not is_system and conversation_id not in (table out_of_sight)
+        and (expires_at is null or expires_at > now())
+      order by created_at) r),
+    'reactions_in_former_chats', (select jsonb_agg(r) from (
+      select message_id, emoji, created_at from public.reactions
+      where user_id = auth.uid() and conversation_id not in (table out_of_sight)) r),
+    'polls_in_former_chats', (select jsonb_agg(r) from (
+      select id, question from public.polls
+      where creator_id = auth.uid() and conversation_id not in (table out_of_sight)) r),
+    'wiki_page_comments_in_former_chats', (select jsonb_agg(c)
+      from public.wiki_page_comments c join public.wiki_pages page on page.id = c.page_id
+      where c.user_id = auth.uid() and page.conversation_id not in (table out_of_sight)),
+    'wiki_page_history_in_former_chats', (select jsonb_agg(version)
+      from public.wiki_page_history version join public.wiki_pages page on page.id = version.page_id
+      where version.edited_by = auth.uid() and page.conversation_id not in (table out_of_sight)),
+    'poll_votes_in_former_chats', (select jsonb_agg(vote) from public.poll_votes vote join public.polls p on p.id = vote.poll_id
+      where vote.user_id = auth.uid() and p.conversation_id not in (table out_of_sight))
+  );
+$$;
+comment on function public.my_sealed_rows() is
+  'What is kept of the caller in tables that people don''t read directly, and in chats that they have left.';
+
+create function public.my_files() returns jsonb
+language sql stable security definer set search_path = ''
+as $$
+  -- The address of a file opens it, so those of chats behind a PIN are left out.
+  with locked as (
+    select public.files_named(jsonb_build_object('all', concat(m, post)), '{all}')
+    from public.user_pin_codes pin
+    join public.messages m on m.conversation_id = pin.conversation_id
+    left join public.paid_posts post on post.message_id = m.id
+    where pin.user_id = auth.uid() and m.sender_id = auth.uid()
+    union
+    select public.files_named(to_jsonb(s), '{media_url}')
+    from public.user_pin_codes pin join public.scheduled_messages s using (conversation_id)
+    where pin.user_id = auth.uid()
+  )
+  select coalesce(jsonb_agg(jsonb_build_object('bucket', bucket_id, 'name', name, 'bytes', metadata -> 'size',
+    'type', metadata -> 'mimetype', 'uploaded_at', created_at) order by created_at), '[]')
+  from storage.objects
+  where bucket_id = any (array(select id from storage.buckets))
+    and name collate "C" > auth.uid() || '/' and name collate "C" < auth.uid() || '0' and name not in (table locked);
+$$;
+comment on function public.my_files() is 'What the caller has uploaded, in every bucket.';
+
 create function public.my_data() returns jsonb
 language plpgsql stable set search_path = ''
 as $$
 declare
   source record;
   found_rows jsonb;
-  everything jsonb := public.my_unsigned_rows();
+  everything jsonb := public.my_unsigned_rows() || jsonb_strip_nulls(public.my_sealed_rows());
   has_locks boolean := exists (select user_id from public.user_pin_codes);
 begin
   for source in
@@ -139,4 +231,4 @@ comment on function public.my_data() is 'The caller''s rows of every area, by ta
 
 grant execute on function public.exported_columns(regclass), public.own_rows_condition(regclass, integer),
   public.readable_keys(regclass), public.locked_rows_condition(regclass, integer),
-  public.my_unsigned_rows(), public.my_data() to authenticated;
+  public.my_unsigned_rows(), public.my_sealed_rows(), public.my_files(), public.my_data() to authenticated;
