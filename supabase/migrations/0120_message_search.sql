@@ -34,36 +34,38 @@ comment on function public.recent_stretch(uuid[], timestamptz, integer) is
   'A time after which these chats have few messages: the latest chat so many, the next half as many, and so on. '
   '-infinity when they have no more than that.';
 
--- Two characters are too few for the index of texts, which knows threes. In a plain text they are one of few threes;
--- the texts with other signs have an index of their own, and are read.
-create index messages_beyond_ascii on public.messages (conversation_id) where octet_length(content) > char_length(content);
+create function public.pairs_of(p_text text) returns text[]
+language sql immutable strict set search_path = ''
+as $$
+  select array(
+    select one || other from unnest(characters, characters[2:]) pair (one, other) where other is not null
+    union all select one from unnest(characters) one where one !~ '[a-z0-9 ]'
+  ) || case when char_length(p_text) > 2000 then '{""}'::text[] end
+  from string_to_array(lower(left(p_text, 2000)), null) characters
+$$;
+comment on function public.pairs_of(text) is
+  'The neighbouring characters of a text, and its signs by themselves. An empty one says that the text goes on.';
+-- Whoever writes a message fills the index.
+grant execute on function public.pairs_of(text) to authenticated;
+
+-- The index of texts knows threes of letters and digits, and so nothing of "ok", "北京" or "?!".
+create index messages_pairs on public.messages using gin ((public.pairs_of(content) collate "C"));
 
 create function public.messages_fitting(p_chats uuid[], p_pattern text, p_before timestamptz)
 returns table (id uuid, created_at timestamptz)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan
 as $$
 declare
-  plain_pair constant boolean := p_pattern ~ '^%[a-zA-Z0-9]{2}%$';
-  other_pair constant boolean := char_length(p_pattern) <= 4 and octet_length(p_pattern) > char_length(p_pattern);
-  patterns text[] := array[p_pattern];
+  words constant text := regexp_replace(substr(p_pattern, 2, char_length(p_pattern) - 2), '\\(.)', '\1', 'g');
+  pairs constant text[] := public.pairs_of(words);
 begin
-  if plain_pair or other_pair then
+  if words ~ '[[:alnum:]]{3}' or pairs = '{}' then
     return query select m.id, m.created_at::timestamptz from public.messages m
-      where octet_length(m.content) > char_length(m.content) and m.conversation_id = any (p_chats)
-        and m.created_at < p_before and m.content ilike p_pattern;
-  end if;
-  if plain_pair then
-    patterns := left(p_pattern, 3) || array(
-      select left(p_pattern, 3) || '\' || chr(code) || '%' from generate_series(1, 126) code
-      where chr(code) !~ '[A-Z]' and (code >= 32 or chr(code) ~ '\s')
-    );
-  end if;
-  if not other_pair then
+      where m.content ilike p_pattern and m.conversation_id = any (p_chats) and m.created_at < p_before;
+  else
     return query select m.id, m.created_at::timestamptz from public.messages m
-      where m.content ilike any (patterns) and m.conversation_id = any (p_chats) and m.created_at < p_before
-        -- Asked first where a chat is read without the index, which spares trying every three on every message.
-        and (not plain_pair or octet_length(m.content) = char_length(m.content)
-          and strpos(lower(m.content), lower(btrim(p_pattern, '%'))) > 0);
+      where (public.pairs_of(m.content) collate "C" @> pairs or public.pairs_of(m.content) collate "C" @> '{""}')
+        and m.content ilike p_pattern and m.conversation_id = any (p_chats) and m.created_at < p_before;
   end if;
 end $$;
 comment on function public.messages_fitting(uuid[], text, timestamptz) is 'All messages of these chats that fit a pattern, by index.';

@@ -45,7 +45,20 @@ test('common and rare words alike come newest first, page after page, none missi
 });
 
 test('two characters are found long ago too, whatever stands around them', async () => {
-  const texts = ['qz', 'aQZb', 'qz!', 'qz_', 'qz%', 'qz\\', 'qz\nnext', 'éqzé', 'qz 🙂', '我们在北京见'];
+  const texts = [
+    'qz',
+    'aQZb',
+    'qz!',
+    'qz_',
+    'qz%',
+    'qz\\',
+    'qz\nnext',
+    'éqzé',
+    'qz 🙂',
+    `${'long '.repeat(500)}qz`,
+    '我们在北京见',
+    'Что?!',
+  ];
   await sql('alter table messages disable trigger user');
   await sql(
     `insert into messages (conversation_id, sender_id, content, created_at)
@@ -56,9 +69,12 @@ test('two characters are found long ago too, whatever stands around them', async
   await sql('alter table messages enable trigger user');
   const found = async (q: string) =>
     (await anna.client.rpc('search_my_messages', { q }).throwOnError()).data.map(({ content }) => content);
-  expect(await found('qz')).toEqual(texts.slice(0, -1));
+  expect(await found('qz')).toEqual(texts.slice(0, -2));
   expect(await found('🙂')).toEqual(['qz 🙂']);
   expect(await found('北京')).toEqual(['我们在北京见']);
+  expect(await found('чТ')).toEqual(['Что?!']);
+  expect(await found('?!')).toEqual(['Что?!']);
+  expect(await found('z\\')).toEqual(['qz\\']);
   expect(await found('z%')).toEqual(['qz%']);
 });
 

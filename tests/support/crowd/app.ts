@@ -8,7 +8,7 @@ import { getOpenChat, setOpenChat } from '@/lib/chat/chatEvents';
 import { getPrefs } from '@/lib/settings/prefs';
 import { getInboxOrNull } from '@/queries/chat/conversations';
 import { getMessages, sendMessage } from '@/queries/chat/messages';
-import { searchConversation } from '@/queries/chat/search';
+import { searchConversation, searchMyMessages } from '@/queries/chat/search';
 import { listSharedItems } from '@/queries/chat/sharedMedia';
 import { type FeedMessage, followMyChats } from '@/queries/inbox/chatFeed';
 import { getChatListState } from '@/queries/inbox/chatState';
@@ -24,6 +24,7 @@ export const queries = {
   getMessages,
   listSharedItems,
   searchConversation,
+  searchMyMessages,
   sendMessage,
 };
 
