@@ -36,6 +36,21 @@ describe('time limits', () => {
     expect(await outcome).toBe('Network request failed');
   });
 
+  it('a read that nobody answers fails once, and is not asked again and again', async () => {
+    const fetch = vi.fn(
+      (_target: string, { signal }: RequestInit) =>
+        new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+    );
+    vi.stubGlobal('fetch', fetch);
+    const answer = supabase
+      .from('users')
+      .select('id')
+      .then(({ error }) => error?.message);
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect(await answer).toContain('Network request failed');
+    expect(fetch).toHaveBeenCalledOnce();
+  });
+
   it("leaves a request with its caller's own signal alone", async () => {
     const own = new AbortController();
     let signal: AbortSignal | null | undefined;

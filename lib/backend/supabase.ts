@@ -1,5 +1,6 @@
 import { createClient, type RealtimeChannel } from '@supabase/supabase-js';
 import { BACKEND_KEY, BACKEND_URL } from '@/lib/backend/config';
+import { isOnline } from '@/lib/backend/connectivity';
 import { noteServerDate } from '@/lib/backend/serverClock';
 import { signalEndedSession, signalSuspension } from '@/lib/backend/suspension';
 import type { Database } from '@/lib/database.types';
@@ -32,12 +33,17 @@ async function fetchInTime(target: Target, address: string, options?: RequestIni
   try {
     return await fetch(target as RequestInfo, { ...options, signal: stop.signal });
   } catch (error) {
-    // Nobody gave this up: whoever waits is to hear of a line that doesn't answer, not of an aborted request.
-    throw stop.signal.aborted ? new TypeError('Network request failed') : error;
+    throw stop.signal.aborted || !isOnline() ? lineIsDown() : error;
   } finally {
     clearTimeout(timer);
   }
 }
+
+/**
+ * Whoever waits is to hear of a line that doesn't answer, not of an aborted request. Without this code the client
+ * would try a read three more times first: seven seconds while offline, and over a minute after a time-out.
+ */
+const lineIsDown = () => Object.assign(new TypeError('Network request failed'), { code: 'ABORT_ERR' });
 
 /** Reads a copy beside the caller, who gets the reply at once. */
 function checkRefusal(reply: Response) {
