@@ -11965,6 +11965,7 @@ export type Database = {
         Args: { p_depth?: number; p_table: unknown }
         Returns: string
       }
+      pairs_of: { Args: { p_text: string }; Returns: string[] }
       pay_creator: {
         Args: {
           p_coins: number

@@ -152,3 +152,8 @@ export async function getName(userId: string): Promise<string> {
     .maybeSingle();
   return personName(data);
 }
+
+export const amIn = async (conversationId: string) =>
+  !!(await unwrap(
+    supabase.from('my_conv_members').select('role').eq('conversation_id', conversationId).maybeSingle(),
+  ));

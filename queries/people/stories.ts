@@ -101,5 +101,10 @@ export function getStoryViewers(storyId: string, before?: string): Promise<Story
   );
 }
 
+export const isStoryOf = async (storyId: string, userId: string) =>
+  !!(await unwrap(
+    supabase.from('stories').select('id').eq('id', storyId).eq('user_id', userId).maybeSingle(),
+  ));
+
 export const deleteStory = (storyId: string) =>
   changed(supabase.from('stories').delete().eq('id', storyId).select('id')).then(storiesChanged);

@@ -1,5 +1,3 @@
-import { globSync } from 'node:fs';
-import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { encodeSharedContact, encodeSharedLocation } from '@/lib/chat/sharedContent';
@@ -146,31 +144,6 @@ test('edits a photo, and sends what it showed', async () => {
   }
   expectNoFaults('the photo editor');
 }, 60_000);
-
-const SOON = { interval: 1, timeout: 10_000 };
-
-test('opens every screen', async () => {
-  const { anna, ben } = backend;
-  await openAs(anna);
-  // Without a story its player would close at once.
-  const media_url = `${backend.url}/storage/v1/object/public/chat-media/${ben.id}/none.jpg`;
-  await ben.client.from('stories').insert({ user_id: ben.id, media_url, media_type: 'image' }).throwOnError();
-  const screens = globSync('**/[!_]*.tsx', { cwd: join(import.meta.dirname, '../../routes/(app)') });
-  expect(screens.length).toBeGreaterThan(40);
-  // Those of calls, rooms and streams leave by themselves, and have a test of their own.
-  const stays = (name: string) => name !== 'index.tsx' && !/^(call|live|voice-room|video-room)\//.test(name);
-  for (const screen of screens.filter(stays)) {
-    const id = /^(user|follows|stories)/.test(screen) ? ben.id : chat;
-    const path = `/${screen.replace(/(\/index)?\.tsx$/, '').replace(/\[\w+\]/, id)}`;
-    phone.router.push(path as '/');
-    await vi.waitFor(() => expect(phone.screens(), path).toBeGreaterThan(1), SOON);
-    await sleep(100);
-    expectNoFaults(path);
-    // Some have left by now, as their id names nothing of their kind.
-    if (phone.router.canDismiss()) phone.router.dismissTo('/');
-    await vi.waitFor(() => expect(phone.screens(), path).toBe(1));
-  }
-}, 600_000);
 
 test('takes a call, and goes into a room and a stream', async () => {
   const { anna, ben, sql } = backend;

@@ -9,7 +9,7 @@ import type { Load } from './useLoad';
 
 export type EmptyWords = ComponentProps<typeof EmptyState>;
 
-const NOT_FOUND: EmptyWords = {
+export const NOT_FOUND: EmptyWords = {
   icon: 'help-circle-outline',
   title: 'Not found',
   body: 'It may have been deleted, or it isn’t shared with you.',

@@ -1,1 +1,10 @@
-export { AddMembersScreen as default } from '@/components/groups/AddMembersScreen';
+import { MembersOnly } from '@/components/chat/MembersOnly';
+import { AddMembersScreen } from '@/components/groups/AddMembersScreen';
+
+export default function AddMembersRoute() {
+  return (
+    <MembersOnly>
+      <AddMembersScreen />
+    </MembersOnly>
+  );
+}

@@ -1,1 +1,10 @@
-export { InviteLinksScreen as default } from '@/components/groups/invites/InviteLinksScreen';
+import { MembersOnly } from '@/components/chat/MembersOnly';
+import { InviteLinksScreen } from '@/components/groups/invites/InviteLinksScreen';
+
+export default function InviteLinksRoute() {
+  return (
+    <MembersOnly>
+      <InviteLinksScreen />
+    </MembersOnly>
+  );
+}

@@ -1,5 +1,6 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { ChatLock } from '@/components/chat/lock/ChatLock';
+import { MembersOnly } from '@/components/chat/MembersOnly';
 import { ScheduledMessagesScreen } from '@/components/interactive/scheduled/ScheduledMessagesScreen';
 
 export default function ScheduledRoute() {
@@ -8,7 +9,9 @@ export default function ScheduledRoute() {
     <>
       <Stack.Screen options={{ title: title || 'Scheduled' }} />
       <ChatLock key={id} conversationId={id} title={title}>
-        <ScheduledMessagesScreen conversationId={id} />
+        <MembersOnly>
+          <ScheduledMessagesScreen conversationId={id} />
+        </MembersOnly>
       </ChatLock>
     </>
   );

@@ -9,13 +9,20 @@ import { ProgressBar } from '@/components/ui/display/ProgressBar';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
+import { UnlessMissing } from '@/components/ui/load/UnlessMissing';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { usePages } from '@/components/ui/load/usePages';
 import { Screen } from '@/components/ui/Screen';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { formatInboxTime } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
-import { getStoryViewers, STORY_VIEWERS_PAGE_SIZE, type StoryViewerRow } from '@/queries/people/stories';
+import { useMyUserId } from '@/lib/user/session';
+import {
+  getStoryViewers,
+  isStoryOf,
+  STORY_VIEWERS_PAGE_SIZE,
+  type StoryViewerRow,
+} from '@/queries/people/stories';
 import {
   getStoryStickers,
   listPollVoters,
@@ -27,6 +34,8 @@ import {
 
 /** Who saw my story, and what they voted and answered. */
 export function StoryViewersScreen({ storyId }: { storyId: string }) {
+  const me = useMyUserId() ?? '';
+  const isMine = useLoad(['story-of', storyId, me], () => isStoryOf(storyId, me));
   const viewers = usePages(
     ['story-viewers', storyId],
     (last?: StoryViewerRow) => getStoryViewers(storyId, last?.viewed_at),
@@ -34,32 +43,34 @@ export function StoryViewersScreen({ storyId }: { storyId: string }) {
   );
   const count = viewers.data?.length;
   const title =
-    count === undefined
+    count === undefined || isMine.data === false
       ? 'Views'
       : `${count}${viewers.more.isThere ? '+' : ''} ${count === 1 ? 'view' : 'views'}`;
   return (
     <Screen>
       <Stack.Screen options={{ title }} />
-      <LoadedList
-        load={viewers}
-        failure="Could not load the views"
-        keyOf={(viewer) => viewer.user_id}
-        header={<StickerResults storyId={storyId} />}
-        empty={{
-          icon: 'eye-off-outline',
-          title: 'No one has viewed yet',
-          body: "You'll see here who has watched your story",
-        }}
-        row={({ user_id, users, viewed_at }) => (
-          <PersonLink
-            id={user_id}
-            person={users}
-            otherwise="Unknown"
-            size={42}
-            subtitle={formatInboxTime(viewed_at)}
-          />
-        )}
-      />
+      <UnlessMissing load={isMine}>
+        <LoadedList
+          load={viewers}
+          failure="Could not load the views"
+          keyOf={(viewer) => viewer.user_id}
+          header={<StickerResults storyId={storyId} />}
+          empty={{
+            icon: 'eye-off-outline',
+            title: 'No one has viewed yet',
+            body: "You'll see here who has watched your story",
+          }}
+          row={({ user_id, users, viewed_at }) => (
+            <PersonLink
+              id={user_id}
+              person={users}
+              otherwise="Unknown"
+              size={42}
+              subtitle={formatInboxTime(viewed_at)}
+            />
+          )}
+        />
+      </UnlessMissing>
     </Screen>
   );
 }
