@@ -15,3 +15,8 @@ export function takeFocus(field: TextInputInstance | null): () => void {
 export function offerFocus(_field: TextInputInstance | null): () => void {
   return () => {};
 }
+
+/** Called when a window begins to close. The result, called once it has gone, serves the field that had to wait. */
+export function deferFocus(): () => void {
+  return () => {};
+}

@@ -40,3 +40,16 @@ export const offerFocus: typeof phone.offerFocus = (field) => {
   const isTyping = document.activeElement?.matches('input, textarea');
   return takeFocus(usesTouch() || (isTyping && !isInWindow) ? null : field);
 };
+
+export const deferFocus: typeof phone.deferFocus = () => {
+  const asked: HTMLElement[] = [];
+  const note = ({ target }: Event) => {
+    if (target instanceof HTMLElement && target.matches('input, textarea')) asked.push(target);
+  };
+  window.addEventListener('focus', note, true);
+  return () => {
+    window.removeEventListener('focus', note, true);
+    // The window's own fields have gone with it; what opened it comes last.
+    asked.find((field) => field.isConnected)?.focus();
+  };
+};

@@ -1,14 +1,31 @@
 import { useIsFocused } from 'expo-router';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Modal, type ModalProps, Platform, View } from 'react-native';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
+import { deferFocus } from '@/platform/keys';
 import { useIsCovered } from './Covered';
 
 const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
 
 /** In a browser a click in a window goes on to whatever opened it, such as the bubble around a poll. */
 const KEEPS_ITS_CLICKS = Platform.OS === 'web' ? { onClick: keep, onContextMenu: keep } : {};
+
+/** A window holds the focus while it fades, against the field of the prompt that one of its choices has opened. */
+function useFocusAfterwards(visible: boolean): () => void {
+  const serve = useRef<() => void>(undefined);
+  const wasVisible = useRef(false);
+  const finish = () => {
+    serve.current?.();
+    serve.current = undefined;
+  };
+  useLayoutEffect(() => {
+    if (wasVisible.current && !visible) serve.current = deferFocus();
+    wasVisible.current = visible;
+    return finish;
+  }, [visible]);
+  return finish;
+}
 
 /**
  * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
@@ -35,6 +52,7 @@ export function TopModal(props: {
   if (visible && !wasVisible.current) openings.current++;
   wasVisible.current = visible;
   useEffect(() => (visible ? coverScreen() : undefined), [visible]);
+  const onDismiss = useFocusAfterwards(visible);
   return (
     <Modal
       key={openings.current}
@@ -44,6 +62,7 @@ export function TopModal(props: {
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={onClose}
+      onDismiss={onDismiss}
     >
       <View style={{ flex: 1 }} {...KEEPS_ITS_CLICKS}>
         {children}

@@ -112,7 +112,10 @@ test('a long press pins, names and archives a chat, and a search finds it by its
 
   await hold('ben');
   await choose('Give it a nickname…');
-  await page.getByRole('textbox').fill('The captain');
+  // The menu, which is still fading, must leave the focus to the field.
+  await page.getByText('Clear history').waitFor({ state: 'detached' });
+  await page.locator('input:focus').waitFor();
+  await page.keyboard.type('The captain');
   await button('Save').click();
   await row('The captain').waitFor();
   await button('Search chats').click();

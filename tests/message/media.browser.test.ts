@@ -252,4 +252,13 @@ test('in a narrow window cards stay inside their bubbles, and the time above wha
   expect(time!.y + time!.height).toBeLessThanOrEqual(thread!.y);
 });
 
+test('of an enormous text only the beginning is laid out, until somebody asks for all', async () => {
+  await send(journey.ben, { content: `${'word '.repeat(2500)}the end` });
+  const end = anna.getByText(/the end/);
+  await button(anna, 'Show all').waitFor();
+  expect(await end.count()).toBe(0);
+  await button(anna, 'Show all').click();
+  await end.waitFor();
+});
+
 test('no page threw an error on the way', () => expect(errors).toEqual([[], []]));

@@ -33,6 +33,9 @@ interface BubbleParts {
   meta: 'bare' | 'overlay' | 'inline' | 'card';
 }
 
+/** Laying out a text that keeps changing its script takes seconds beyond this, so the rest waits for a tap. */
+export const LONGEST_SHOWN = 10_000;
+
 const CHECKLIST = '☑️ ';
 const PAID = '🔒 ';
 /** Hebrew, Arabic and their neighbours. */
@@ -57,7 +60,7 @@ export function bubbleParts(facts: BubbleFacts): BubbleParts {
   const text = !!content.trim() && (!media || visual || media === 'file');
   const paid = text && !facts.mediaType && content.startsWith(PAID);
   const plain = text && !paid && !media;
-  const look = plain && facts.hasLook;
+  const look = plain && facts.hasLook && content.length <= LONGEST_SHOWN;
   const jumbo = plain && !look ? facts.emojiCount : 0;
 
   const meta = () => {

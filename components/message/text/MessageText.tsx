@@ -1,13 +1,15 @@
 import { useRouter } from 'expo-router';
-import { memo, type ReactNode, useMemo } from 'react';
+import { memo, type ReactNode, useMemo, useState } from 'react';
 import { Linking, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { LONGEST_SHOWN } from '@/components/message/bubbles/bubbleLayout';
 import { affordableStyle, emojiNodes } from '@/components/message/emoji/emojiNodes';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { getOpenChat } from '@/lib/chat/chatEvents';
 import { jumpInOpenChat } from '@/lib/chat/chatJump';
+import { lineStart } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { a11yHint } from '@/lib/look/a11y';
-import { useTheme } from '@/lib/look/theme';
+import { theme as palette, useTheme } from '@/lib/look/theme';
 import { inAppPath, openLink, parseMessageLink } from '@/lib/navigation/links';
 import { useEmojiStyle } from '@/lib/settings/emojiStyle';
 import { parseRichText, type RichTextToken } from '@/lib/text/richText';
@@ -52,14 +54,18 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
   const dark = theme.scheme === 'dark';
   const hashtags = !!onHashtag;
   const timestamps = !!onTimestamp;
+  // The text itself and no flag: a list hands this row on to other messages.
+  const [unfolded, unfold] = useState<string>();
+  const isFolded = content.length > LONGEST_SHOWN && unfolded !== content;
+  const shown = isFolded ? `${lineStart(content, LONGEST_SHOWN)} … ` : content;
   const tokens = useMemo((): RichTextToken[] => {
-    const parsed = parseRichText(content, { hashtags, timestamps, dateBase: dates?.base });
-    return parsed.length > MOST_TOKENS ? [{ type: 'text', value: content }] : parsed;
-  }, [content, hashtags, timestamps, dates?.base]);
+    const parsed = parseRichText(shown, { hashtags, timestamps, dateBase: dates?.base });
+    return parsed.length > MOST_TOKENS ? [{ type: 'text', value: shown }] : parsed;
+  }, [shown, hashtags, timestamps, dates?.base]);
   const chosenEmoji = useEmojiStyle();
-  const emojiStyle = useMemo(() => affordableStyle(content, chosenEmoji), [content, chosenEmoji]);
+  const emojiStyle = useMemo(() => affordableStyle(shown, chosenEmoji), [shown, chosenEmoji]);
   const fontSize = StyleSheet.flatten(baseStyle)?.fontSize ?? 15;
-  const linkColor = isMine ? '#FFFFFF' : dark ? theme.purpleLight : theme.purple;
+  const linkColor = isMine ? palette.white : dark ? theme.purpleLight : theme.purple;
 
   const openAddress = (url: string) => {
     const message = parseMessageLink(url);
@@ -185,13 +191,22 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
   return (
     <Text style={baseStyle}>
       {tokens.map(draw)}
+      {isFolded && (
+        <Text
+          accessibilityRole="button"
+          style={[styles.bold, { color: linkColor }]}
+          onPress={() => unfold(content)}
+        >
+          Show all
+        </Text>
+      )}
       {trailing}
     </Text>
   );
 });
 
 function codeColors(isMine: boolean, dark: boolean, text: string) {
-  if (isMine) return { color: '#FFFFFF', backgroundColor: 'rgba(255,255,255,0.2)' };
+  if (isMine) return { color: palette.white, backgroundColor: 'rgba(255,255,255,0.2)' };
   return dark
     ? { color: text, backgroundColor: 'rgba(255,255,255,0.12)' }
     : { color: '#1F2937', backgroundColor: '#E5E7EB' };
