@@ -223,13 +223,19 @@ function Tip({ message, tab, ...open }: Open & { message: ChatMessage; tab: 'tip
 function Wallpaper(open: Open) {
   const chat = useChatStore();
   const currentId = useChat((state) => state.wallpaperId);
-  const select = (id: string) => {
+  const select = async (id: string) => {
     const { me, conversationId } = chat.getState();
-    const wallpaperId = id === 'default' ? null : id;
-    chat.setState({ wallpaperId });
-    rememberChatLook(conversationId, { wallpaperId });
+    const chosen = id === 'default' ? null : id;
+    const show = (wallpaperId: string | null) => {
+      chat.setState({ wallpaperId });
+      rememberChatLook(conversationId, { wallpaperId });
+    };
+    show(chosen);
     open.onClose();
-    setWallpaper(me, conversationId, wallpaperId);
+    const { error } = await setWallpaper(me, conversationId, chosen);
+    if (!error) return;
+    show(currentId);
+    showAlert('Could not save the wallpaper', friendlyError(error.message));
   };
   return <WallpaperPicker {...open} currentId={currentId} onSelect={select} />;
 }

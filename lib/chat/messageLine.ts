@@ -20,6 +20,10 @@ const KINDS: Record<string, [sign: string, word: string]> = {
 export const holdsWords = (mediaType: string | null | undefined): boolean =>
   !['audio', 'contact', 'location'].includes(mediaType ?? '');
 
+/** What somebody wrote in a message, to be copied, searched or translated. */
+export const wordsOf = ({ content, media_type }: Pick<Worded, 'content' | 'media_type'>): string =>
+  (holdsWords(media_type) && content?.trim()) || '';
+
 /**
  * A message in one line, wherever it is quoted, listed or announced. With `detail`, a file gives its name and a photo
  * its caption.

@@ -1,3 +1,4 @@
+import { unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { getAppVersion, getDeviceId, getDeviceLabel, getPlatform } from '@/lib/device/device';
 
@@ -106,11 +107,9 @@ export async function revokeOtherSessions(thisDeviceId: string) {
 
 /** After how many days without use a device is signed out; `null` for never. */
 export async function getSessionTtl(userId: string): Promise<number | null> {
-  const { data } = await supabase
-    .from('my_user')
-    .select('auto_signout_inactive_days')
-    .eq('id', userId)
-    .maybeSingle();
+  const data = await unwrap(
+    supabase.from('my_user').select('auto_signout_inactive_days').eq('id', userId).maybeSingle(),
+  );
   return data?.auto_signout_inactive_days || null;
 }
 

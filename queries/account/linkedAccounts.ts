@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** Another profile that a person calls their own. */
@@ -39,4 +39,4 @@ export const unlinkAccount = async (id: string) => supabase.from('linked_account
 
 /** The one before stops being the default by itself. */
 export const setDefaultLink = async (id: string) =>
-  supabase.from('linked_accounts').update({ is_default: true }).eq('id', id);
+  changed(supabase.from('linked_accounts').update({ is_default: true }).eq('id', id).select('id'));

@@ -1,4 +1,3 @@
-import { isMissingColumn } from '@/lib/backend/isMissingColumn';
 import { changed } from '@/lib/backend/result';
 import { serverToLocal } from '@/lib/backend/serverClock';
 import { supabase } from '@/lib/backend/supabase';
@@ -86,34 +85,6 @@ export const DEFAULT_GROUP_SETTINGS: GroupSettings = {
   invite_token_expires_at: null,
 };
 
-const COLUMNS = Object.keys(DEFAULT_CONV_FEATURES) as (keyof ConvFeatures)[];
-/** The first ten are as old as groups; databases without the newer ones still answer these. */
-const OLDEST = COLUMNS.slice(0, 10);
-const NEWER = COLUMNS.slice(10, 25);
-
-/** Reads the row with ever fewer columns, as long as it is the columns that are missing. */
-async function readSettings<T extends object>(
-  conversationId: string,
-  defaults: T,
-  sets: string[][],
-): Promise<T> {
-  for (const columns of sets) {
-    const { data, error } = await supabase
-      .from('conversations')
-      .select(columns.join(', '))
-      .eq('id', conversationId)
-      .maybeSingle();
-    if (isMissingColumn(error)) continue;
-    const stored = Object.entries(data ?? {}).filter(([, value]) => value !== null);
-    return { ...defaults, ...Object.fromEntries(stored) };
-  }
-  return { ...defaults };
-}
-
-/** What isn't set, or can't be read, has its default. */
-export const getConvFeatures = (conversationId: string): Promise<ConvFeatures> =>
-  readSettings(conversationId, DEFAULT_CONV_FEATURES, [COLUMNS, OLDEST]);
-
 const updateConversation = (conversationId: string, change: Record<string, unknown>) =>
   changed(
     supabase
@@ -124,12 +95,8 @@ const updateConversation = (conversationId: string, change: Record<string, unkno
     'You are not in this chat.',
   );
 
-export async function updateConvFeatures(conversationId: string, patch: Partial<ConvFeatures>) {
-  const updated = await updateConversation(conversationId, patch);
-  if (!isMissingColumn(updated.error)) return updated;
-  const known = Object.entries(patch).filter(([column]) => !NEWER.includes(column as keyof ConvFeatures));
-  return known.length ? updateConversation(conversationId, Object.fromEntries(known)) : updated;
-}
+export const updateConvFeatures = (conversationId: string, patch: Partial<ConvFeatures>) =>
+  updateConversation(conversationId, patch);
 
 export const setGroupPermission = (
   conversationId: string,

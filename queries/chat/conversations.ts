@@ -187,10 +187,7 @@ export function getConvDisplayName(conversation: NamedConversation, me: string):
 export async function getOrCreateDM(
   other: string,
 ): Promise<{ id: string | null; error: { message: string } | null }> {
-  const found = await supabase.rpc('resolve_dm', { other_user: other });
-  if (!found.error) return { id: found.data, error: null };
-  // Older databases know only this procedure.
-  const { data, error } = await supabase.rpc('get_or_create_dm', { other_user: other });
+  const { data, error } = await supabase.rpc('resolve_dm', { other_user: other });
   return { id: error ? null : data, error };
 }
 

@@ -1,5 +1,5 @@
 import { readPages, slices } from '@/lib/backend/pages';
-import { unwrap } from '@/lib/backend/result';
+import { changed, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
@@ -356,19 +356,22 @@ export async function editMessage(
   content: string | null,
   media?: { url?: string | null; type?: string | null; name?: string | null } | null,
 ) {
-  return supabase
-    .from('messages')
-    .update({
-      content,
-      edited_at: new Date().toISOString(),
-      ...(media !== undefined && {
-        media_url: media?.url ?? null,
-        media_type: media?.type ?? null,
-        media_name: media?.name ?? null,
-        alt_text: null,
-      }),
-    })
-    .eq('id', messageId);
+  return changed(
+    supabase
+      .from('messages')
+      .update({
+        content,
+        edited_at: new Date().toISOString(),
+        ...(media !== undefined && {
+          media_url: media?.url ?? null,
+          media_type: media?.type ?? null,
+          media_name: media?.name ?? null,
+          alt_text: null,
+        }),
+      })
+      .eq('id', messageId)
+      .select('id'),
+  );
 }
 
 /** Counts a forward. The backend adds one to what it holds: others may forward at the same moment. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
-const fails = vi.hoisted(() => ({ labels: false, locks: false }));
+const fails = vi.hoisted(() => ({ labels: false, locks: false, silently: Promise.resolve() }));
 const label = (id: string) => ({ id, name: id, color: null, position: 0, created_at: '' });
 vi.mock('@/queries/chat/chatExtras', () => ({
   getChatNotes: async () =>
@@ -15,7 +15,7 @@ vi.mock('@/queries/chat/chatExtras', () => ({
         },
 }));
 vi.mock('@/queries/chat/chatPins', () => ({
-  listLockedChatIds: async () => (fails.locks ? null : ['secret']),
+  listLockedChatIds: () => fails.silently.then(() => (fails.locks ? null : ['secret'])),
 }));
 vi.mock('@/lib/user/session', () => ({ myUserId: async () => 'me' }));
 const phone = vi.hoisted(() => ({ asking: false, leave: (_phase: string) => {} }));
@@ -110,4 +110,29 @@ it('keeps every chat closed on a phone that has not read which have a PIN', asyn
   fails.locks = false;
   expect(await extras.knowChatLocks()).toBe(true);
   expect(['secret', 'chat'].map(extras.isChatClosed)).toEqual([true, false]);
+});
+
+it('asks again after a break, and doesn’t wait for ever for the answer', async () => {
+  expect(extras.mayHaveMissedLock()).toBe(false);
+  phone.leave('background');
+  expect(extras.mayHaveMissedLock()).toBe(true);
+  await extras.confirmChatLocks();
+  expect(extras.mayHaveMissedLock()).toBe(false);
+
+  vi.useFakeTimers();
+  fails.silently = new Promise((resolve) => setTimeout(resolve, 25_000));
+  const isOver = vi.fn();
+  extras.confirmChatLocks().then(isOver);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(isOver).toHaveBeenCalled();
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+});
+
+it('keeps a PIN that was set here while an older list was on its way', async () => {
+  await extras.takeChatLocks('me', async () => {
+    extras.setLockedLocal('chat', true);
+    return ['office'];
+  });
+  expect(extras.peekChatExtras().locked).toEqual(['office', 'chat']);
 });

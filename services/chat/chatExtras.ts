@@ -1,4 +1,5 @@
 import { useCallback, useEffect } from 'react';
+import { isOnline, onConnectivityChange } from '@/lib/backend/connectivity';
 import { isAuthenticating } from '@/lib/user/appLock';
 import { myUserId } from '@/lib/user/session';
 import { stillSignedIn, userStore, useUserStore } from '@/lib/user/userStore';
@@ -34,6 +35,8 @@ const extras = userStore<ChatExtras>({
 
 /** PIN-locked chats that are open until the app leaves the screen. */
 const unlocked = userStore<string[]>({ initial: () => [] });
+/** Whether the list of those with a PIN was read since the app last could miss one that was set elsewhere. */
+const locksAreFresh = userStore<boolean>({ initial: () => false });
 
 /** Reads the phone's copy, once for each person. */
 export async function loadChatExtras(): Promise<void> {
@@ -68,6 +71,7 @@ export async function refreshChatExtras(userId: string): Promise<ChatExtras | nu
     locksUnknown: false,
     priority: newest('priority'),
   });
+  noteLocksRead();
   return extras.get();
 }
 
@@ -135,26 +139,53 @@ function lockState(record: ChatExtras, open: string[], conversationId: string): 
 export const isChatClosed = (conversationId: string): boolean =>
   lockState(extras.get(), unlocked.get(), conversationId) !== 'open';
 
-let asking: Promise<boolean> | undefined;
-
 /** Finds out which chats have a PIN, unless this phone knows. False when it still doesn't: all then stay closed. */
 export async function knowChatLocks(): Promise<boolean> {
   const me = await myUserId();
   await loadChatExtras();
   if (!extras.get().locksUnknown) return true;
   if (!me) return false;
-  asking ??= readLocks(me).finally(() => {
+  return askForLocks(me);
+}
+
+let asking: Promise<boolean> | undefined;
+
+function askForLocks(me: string): Promise<boolean> {
+  asking ??= takeChatLocks(me, () => listLockedChatIds(me)).finally(() => {
     asking = undefined;
   });
   return asking;
 }
 
-async function readLocks(userId: string): Promise<boolean> {
+/** Takes the list of chats with a PIN from whoever reads it. False when that brought none. */
+export async function takeChatLocks(userId: string, read: () => Promise<string[] | null>): Promise<boolean> {
+  await loadChatExtras();
   const samePerson = stillSignedIn();
-  const locked = await listLockedChatIds(userId);
+  const before = extras.get().locked;
+  const locked = await read();
   if (!locked || !samePerson()) return false;
-  extras.set({ ...extras.get(), userId, locked, locksUnknown: false });
+  const now = extras.get();
+  // What was locked here meanwhile may be newer than the answer.
+  const added = now.locked.filter((id) => !before.includes(id) && !locked.includes(id));
+  extras.set({ ...now, userId, locked: [...locked, ...added], locksUnknown: false });
+  noteLocksRead();
   return true;
+}
+
+function noteLocksRead(): void {
+  watchDeparture();
+  locksAreFresh.set(true);
+}
+
+const PATIENCE_MS = 2000;
+
+/** After a start or a break, a chat may have got a PIN on another phone. Without a line nobody can be asked. */
+export const mayHaveMissedLock = (): boolean => !locksAreFresh.get() && isOnline();
+
+/** Asks about that. On a line that doesn't answer, the phone's list holds: stored messages must open there too. */
+export async function confirmChatLocks(): Promise<void> {
+  const me = await myUserId();
+  if (me) await Promise.race([askForLocks(me), new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
 }
 
 /** The backend says that a chat has a PIN: it may have got it on another phone. */
@@ -185,7 +216,9 @@ let watching = false;
 function watchDeparture(): void {
   if (watching) return;
   watching = true;
+  onConnectivityChange(() => locksAreFresh.set(false));
   watchAppState((phase) => {
+    if (phase === 'background') locksAreFresh.set(false);
     // The system's own prompt sends the app to the background too, while it asks for a fingerprint.
     if (phase === 'background' && unlocked.get().length && !isAuthenticating()) unlocked.set([]);
   });

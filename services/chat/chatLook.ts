@@ -12,6 +12,8 @@ export interface ChatLook {
   };
   avatarUrl?: string | null;
   title?: string;
+  /** For a link that names only the chat. */
+  kind?: { convType: string; otherUserId?: string };
   description?: string | null;
   /** When my partner was last here, as far as I may know. */
   lastSeen?: string | null;

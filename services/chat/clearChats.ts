@@ -3,13 +3,14 @@ import { inboxChanged } from '@/lib/chat/chatEvents';
 import { leaveConversation } from '@/queries/groups/members';
 import { clearAllHistories, removeFromChat } from '@/queries/inbox/chatState';
 import { clearCache, writeChatCache } from '@/services/chat/cache';
+import { rememberChatLook } from '@/services/chat/chatLook';
 import { clearDraft } from '@/services/chat/drafts';
 
 type Failure = { message?: string } | null;
 
 const wordsFor = (error: NonNullable<Failure>) => friendlyError(error.message) || 'Something went wrong';
 
-/** After the backend has done its part, the phone forgets the chat's messages and draft. */
+/** After the backend has done its part, the phone forgets the chat's messages, pin and draft. */
 async function andForget(
   conversationId: string,
   done: PromiseLike<{ error: Failure }>,
@@ -17,6 +18,7 @@ async function andForget(
   const { error } = await done;
   if (error) return { error: wordsFor(error) };
   writeChatCache(conversationId, []).catch(() => {});
+  rememberChatLook(conversationId, { pinned: null });
   clearDraft(conversationId).catch(() => {});
   inboxChanged();
   return { error: null };

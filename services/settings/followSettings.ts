@@ -1,5 +1,6 @@
 import { recheckVisibility } from '@/queries/people/presence';
 import { subscribeToSettingsChanges } from '@/queries/settings/changes';
+import { takeChatLocks } from '@/services/chat/chatExtras';
 import { forgetNoticeFacts, myFacts } from '@/services/notifications/noticeFacts';
 import { loadPrefs } from '@/services/settings/prefsSync';
 
@@ -17,7 +18,7 @@ export function followSettings(me: string): () => void {
     // The phone's copy stays in force until a read works. The facts are read now, or each member of a large group
     // would ask for theirs in the moment of its next message.
     timer = setTimeout(() => {
-      Promise.allSettled([loadPrefs(), myFacts()]);
+      Promise.allSettled([loadPrefs(), takeChatLocks(me, async () => (await myFacts()).lockedChats)]);
       // Who may see my last visit is not in the phone's copy. At a start it has just been asked.
       if (calls > 1) recheckVisibility();
     }, PAUSE_MS);

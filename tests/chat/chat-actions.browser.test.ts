@@ -48,6 +48,32 @@ test('a reaction shows to both and goes again', async () => {
   await expect.poll(() => button(anna, 'Reaction 🔥').count()).toBe(0);
 });
 
+test('a long menu ends in the middle of a row, and what is shared without a share sheet is copied', async () => {
+  await ben.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await shown(ben, 'The boat leaves at nine').click({ button: 'right' });
+  const rowsInSight = () =>
+    button(ben, 'Reply').evaluate((row) => row.parentElement!.parentElement!.clientHeight / row.clientHeight);
+  await expect.poll(async () => (await rowsInSight()) % 1).toBeCloseTo(0.5, 1);
+  await shown(ben, 'Share to…').click();
+  await shown(ben, 'Copied').waitFor();
+  expect(await ben.evaluate(() => navigator.clipboard.readText())).toBe('The boat leaves at nine');
+});
+
+test('a line of the app’s own takes reactions too', async () => {
+  const notes = ben.getByText(/content protection/i).filter({ visible: true });
+  await button(anna, 'More options').click();
+  await shown(anna, 'Protect content').click();
+  await button(anna, 'Turn on').click();
+  await notes.waitFor();
+  await button(ben, 'More options').click();
+  await shown(ben, 'Turn off content protection').click();
+  await button(ben, 'Cancel').waitFor({ state: 'detached' });
+  await notes.nth(1).click({ button: 'right' });
+  await button(ben, 'More reactions').waitFor();
+  await button(ben, 'React with 🙏').click();
+  await button(anna, 'Reaction 🙏').waitFor();
+});
+
 test('a pin shows to both, and one for me stays with me', async () => {
   await choose(anna, 'The boat leaves at nine', 'Pin');
   await anna.getByText(/^Pin for me and/).click();

@@ -1,12 +1,13 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { orFail } from '@/lib/backend/result';
 import * as conversations from '@/queries/chat/conversations';
-import { getConvFeatures, getSlowModeCooldown, updateConvFeatures } from '@/queries/chat/convFeatures';
+import { getSlowModeCooldown, updateConvFeatures } from '@/queries/chat/convFeatures';
 import * as messages from '@/queries/chat/messages';
 import { canPinInConversation, listPinnedMessages, pinMessage } from '@/queries/chat/pins';
-import { searchMyMessages } from '@/queries/chat/search';
+import { joinPublicChat, searchMyMessages } from '@/queries/chat/search';
 import { markMessageViewed, VIEW_ONCE_BUCKET, viewOnceName } from '@/queries/chat/viewOnce';
 import { getPublicChannels } from '@/queries/groups/channels';
+import { getGroupInfo } from '@/queries/groups/groupInfo';
 import { decideJoinRequest, listJoinRequests } from '@/queries/groups/joinRequests';
 import * as members from '@/queries/groups/members';
 import { getActivityFeed } from '@/queries/inbox/activity';
@@ -290,7 +291,7 @@ describe('groups', () => {
     const chat = await group('Switches');
     await updateConvFeatures(chat, { slow_mode_seconds: 30, rules: 'Be kind' });
     await sql('update conversations set bubble_radius = null where id = $1', [chat]);
-    expect(await getConvFeatures(chat)).toMatchObject({
+    expect((await getGroupInfo(chat))?.chat).toMatchObject({
       slow_mode_seconds: 30,
       rules: 'Be kind',
       bubble_radius: 16,
@@ -299,6 +300,14 @@ describe('groups', () => {
     await say(chat, ben, 'first');
     expect(await getSlowModeCooldown(chat, ben.id, 30)).toBeGreaterThan(25);
     expect(await getSlowModeCooldown(chat, ben.id, 0)).toBe(0);
+  });
+
+  test('an edit that changes nothing is no success', async () => {
+    const chat = await group('Edits');
+    await say(chat, ben, 'mine');
+    const { id } = (await messages.getMessages(chat)).data![0]!;
+    await messages.deleteMessagesForEveryone([id]);
+    expect((await messages.editMessage(id, 'too late')).error?.message).toMatch(/no longer there/);
   });
 
   test('pins come with their message', async () => {
@@ -324,10 +333,7 @@ describe('groups', () => {
       subscriberCount: 1,
       isSubscribed: false,
     });
-    await stranger.client
-      .from('conv_members')
-      .insert({ conversation_id: data!.id, user_id: stranger.id })
-      .throwOnError();
+    expect((await joinPublicChat(data!.id)).error).toBeNull();
     expect(await find()).toMatchObject({ subscriberCount: 2, isSubscribed: true });
   });
 });

@@ -142,14 +142,26 @@ test('a chat stays live after it was opened a second time', async () => {
 
 test('what happened during a break shows once the line is back', async () => {
   const chat = await group('Tunnel', 3);
+  await journey.sql(`update conv_members set wallpaper = 'mint' where conversation_id = '${chat}'`);
   const page = await open('/');
   const requests = requestsOf(page);
   await row(page, 'Tunnel').waitFor();
   await chatCodeHasCome(page);
   await requests();
   await page.context().setOffline(true);
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().includes('chat_facts'));
   await row(page, 'Tunnel').click();
   await bubble(page, 'Number 3').waitFor();
+  await failed;
+  // The wallpaper outlasts the read that failed, and another that can't be saved.
+  const mint = page.locator('[style*="rgb(209, 250, 229)"]');
+  await button(page, 'More options').click();
+  await shown(page, 'Wallpaper').click();
+  await shown(page, 'Sand').click();
+  await page.getByText('Could not save the wallpaper').waitFor();
+  await button(page, 'OK').click();
+  await page.getByText('Only visible to you').waitFor({ state: 'detached' });
+  expect(await mint.count()).toBe(1);
   const { client } = journey.anna;
   await client.rpc('pin_message', {
     p_conversation_id: chat,
@@ -174,6 +186,12 @@ test('a pin leads to its message however old, and rows are read in the order of 
   );
   await journey.anna.client.rpc('pin_message', { p_conversation_id: chat, p_message_id: first!.id });
   const page = await open(`/chat/${chat}`);
+  // As on a busy phone, frames are rare: what the list had put off until the next one comes after the jump.
+  await button(page, 'Pinned message: Number 1').waitFor();
+  await page.evaluate(() => {
+    const request = window.requestAnimationFrame.bind(window);
+    window.requestAnimationFrame = (draw) => window.setTimeout(() => request(draw), 100);
+  });
   await button(page, 'Pinned message: Number 1').click();
   await page
     .locator('[data-place]')
@@ -186,6 +204,28 @@ test('a pin leads to its message however old, and rows are read in the order of 
       return tops.length > 8 && tops.every((top, at) => top >= (tops[at - 1] ?? top));
     });
   await expect.poll(isInOrder).toBe(true);
+  await button(page, 'Scroll to the newest message').waitFor();
+});
+
+test('a link leads to its message also when the last word in the chat is mine', async () => {
+  const chat = await group('Mine last', 1);
+  const target = await annaSays(chat, 'This one');
+  await journey.sql(`insert into messages (conversation_id, sender_id, content)
+    select '${chat}', '${journey.ben.id}', 'Later ' || n from generate_series(1, 45) n`);
+  const page = await open(`/chat/${chat}?msg=${target}`);
+  await expect.poll(async () => (await bubble(page, 'This one').boundingBox())?.y).toBeGreaterThan(0);
+});
+
+test('a chat whose messages can’t be read says so, and shows them once they can', async () => {
+  const chat = await group('Down', 1);
+  const page = await open('/starred');
+  const messages = /\/rest\/v1\/messages\?/;
+  await page.route(messages, (route) => route.fulfill({ status: 500, json: { message: 'down' } }));
+  await page.addInitScript((id) => localStorage.removeItem(`cache:v1:chat:${id}`), chat);
+  await page.goto(`/chat/${chat}`);
+  await page.getByText('Could not load the messages').waitFor();
+  await page.unroute(messages);
+  await bubble(page, 'Number 1').waitFor();
 });
 
 test('older messages show when the newest are all from a muted member', async () => {
@@ -303,11 +343,45 @@ test('a mention far up is still unseen after a visit at which it could not be lo
   await button(page, '1 unread mention').waitFor({ state: 'detached' });
 });
 
-test('a chat that I am not in says so, without a field', async () => {
+test('a chat that I am not in says so, without a field, also when that comes while I look', async () => {
   const { data } = await journey.anna.client.rpc('resolve_dm', { other_user: journey.stranger.id });
   const page = await open(`/chat/${data}`);
   await page.getByText('You are not in this chat.').waitFor();
   expect(await field(page).count()).toBe(0);
+
+  const chat = await group('Not for long', 1);
+  const requests = requestsOf(page);
+  await page.goto(`/chat/${chat}`);
+  await bubble(page, 'Number 1').waitFor();
+  await requests();
+  await journey.anna.client
+    .from('conv_members')
+    .delete()
+    .match({ conversation_id: chat, user_id: journey.ben.id });
+  await page.getByText('You are not in this chat.').waitFor();
+});
+
+test('a PIN that is set on another phone closes the chat here at once', async () => {
+  const chat = await group('Diary', 1);
+  const page = await open(`/chat/${chat}`);
+  await bubble(page, 'Number 1').waitFor();
+  await journey.ben.client.rpc('set_chat_pin', { p_conversation: chat, p_pin: '1111' });
+  await page.getByText('This chat is locked').waitFor();
+
+  // The same while this phone was off: it has the messages, and a list without this chat.
+  await page.addInitScript(() => {
+    const kept = JSON.parse(localStorage.getItem('tolvek:chatExtras')!);
+    localStorage.setItem('tolvek:chatExtras', JSON.stringify({ ...kept, locked: [] }));
+  });
+  const asked: string[] = [];
+  await page.route(/chat_facts|user_pin_codes/, (route) => {
+    asked.push(new URL(route.request().url()).pathname);
+    return route.continue();
+  });
+  page.once('framenavigated', () => asked.splice(0));
+  await page.reload();
+  await page.getByText('This chat is locked').waitFor();
+  expect(asked[0] ?? '', 'the chat opens only after the question').not.toContain('chat_facts');
 });
 
 test('a locked chat shows nowhere, and keeps a half-written poll and a half-edited photo beneath its gate', async () => {
@@ -328,7 +402,7 @@ test('a locked chat shows nowhere, and keeps a half-written poll and a half-edit
   }
 
   // A phone that has never heard which chats are locked, and can't find out.
-  const locks = /user_pin_codes|my_chat_notes/;
+  const locks = /user_pin_codes|my_chat_notes|my_notice_facts/;
   await page.route(locks, (route) => route.fulfill({ status: 500, json: { message: 'down' } }));
   await page.addInitScript(() => localStorage.removeItem('tolvek:chatExtras'));
   await go(`/chat/${chat}`);

@@ -5,6 +5,7 @@ import { TOTP_DIGITS, TotpField } from '@/components/account/auth/TotpField';
 import { Button } from '@/components/ui/Button';
 import { QrCode } from '@/components/ui/QrCode';
 import { useBusy } from '@/components/ui/useBusy';
+import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { copyText } from '@/platform/clipboard';
@@ -28,8 +29,12 @@ export function EnrollTotp({ enrollment, onDone, onCancel }: Props) {
 
   const confirmEnrollment = () =>
     run(async () => {
-      if (await verifyEnrollment(enrollment.factorId, code)) {
-        showAlert('Wrong code', "The code didn't match. Try again.");
+      const failure = await verifyEnrollment(enrollment.factorId, code);
+      if (failure) {
+        // A code that never arrived wasn't wrong.
+        const words = friendlyError(failure.message);
+        if (words === failure.message) showAlert('Wrong code', "The code didn't match. Try again.");
+        else showAlert('Could not check the code', words);
         return;
       }
       showAlert(

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LinkAccountSheet } from '@/components/account/security/LinkAccountSheet';
 import { Avatar } from '@/components/ui/Avatar';
+import { Pill } from '@/components/ui/display/Pill';
 import { HeaderIcon, IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
@@ -82,10 +83,13 @@ function LinkRow(props: { link: LinkedAccountRow; onUnlink: () => void; onSetDef
     <Row
       leading={<Avatar url={link.linked?.avatar_url} name={nameOf(link) ?? '?'} size={46} />}
       title={name}
-      subtitle={link.is_default ? `Default · ${note}` : note}
+      subtitle={note}
+      oneLine
       accessory={
         <View style={styles.buttons}>
-          {!link.is_default && (
+          {link.is_default ? (
+            <Pill label="Default" tone="accent" />
+          ) : (
             <IconButton
               size={24}
               icon="star-outline"

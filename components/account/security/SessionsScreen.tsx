@@ -69,7 +69,7 @@ export function SessionsScreen() {
 
   async function handleSignOut(row: DeviceSessionRow) {
     const isSure = await confirmDestructive(
-      `Sign out ${row.device_label || 'this device'}?`,
+      `Sign out ${row.device_label || 'that device'}?`,
       'That device loses access to your account and signs out the next time it opens Vantiro.',
       'Sign out',
     );

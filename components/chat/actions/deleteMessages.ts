@@ -1,6 +1,8 @@
 import { removeMessages } from '@/components/chat/open/chatMessages';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
+import { reloadPins } from '@/components/chat/pins/reloadPins';
 import { friendlyError } from '@/lib/backend/friendlyError';
+import { messageOf } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { deleteAllMessagesFrom, deleteMessagesForEveryone, hideMessagesForMe } from '@/queries/chat/messages';
@@ -35,7 +37,12 @@ export async function deleteChosen(
   if (choice.reportSpam && moderation) {
     const excerpt = clip(messages.map(excerptOf).filter(Boolean).join(' / '), 1000);
     const target = { userId: moderation.senderId, messageId: ids[0], conversationId };
-    await submitReport(me, 'spam', target, null, excerpt || null);
+    const { error } = await submitReport(me, 'spam', target, null, excerpt || null);
+    // Once they are deleted there is nothing left to report.
+    if (error) {
+      showAlert('Could not send the report', friendlyError(messageOf(error)));
+      return false;
+    }
   }
 
   const failed = (reason: string) => {
@@ -46,6 +53,8 @@ export async function deleteChosen(
     const { error } = await hideMessagesForMe(me, conversationId, ids);
     if (error) return failed(error.message);
     chat.setState(({ hiddenIds }) => ({ hiddenIds: new Set([...hiddenIds, ...ids]) }));
+    // The next visit paints the newest pin before it asks.
+    if (state.pins.some(({ id }) => ids.includes(id))) reloadPins(chat);
   } else if (choice.deleteAllFromSender && moderation) {
     const { error } = await deleteAllMessagesFrom(conversationId, moderation.senderId);
     if (error) return failed(error.message);

@@ -70,6 +70,18 @@ describe('what a message offers', () => {
     expect(keys({}, one)).not.toContain('edit');
   });
 
+  test.each([
+    ['a voice message', { media_type: 'audio', media_url: 'x', content: '12' }],
+    ['a place', { media_type: 'location', content: '{"lat":1,"lng":2}' }],
+  ])('%s has no text to copy or translate', (_, one) => {
+    expect(keys({}, one).filter((key) => ['copy', 'translate', 'save-to-journal'].includes(key))).toEqual([]);
+  });
+
+  test('nothing is answered or edited where there is no field', () => {
+    const silenced = keys({ composerKnown: true, adminsOnlyPost: true }, { sender_id: 'anna' });
+    expect(silenced.filter((key) => key === 'reply' || key === 'edit')).toEqual([]);
+  });
+
   test('members pin where the chat lets them, and everybody unpins what only they see', () => {
     expect(keys({}, {})).not.toContain('pin');
     expect(keys(dm, {})).toContain('pin');

@@ -1,4 +1,11 @@
-import { type ChatMessage, type ChatState, isGroupLike, kindOf } from '@/components/chat/open/chatStore';
+import {
+  type ChatMessage,
+  type ChatState,
+  isGroupLike,
+  kindOf,
+  mayWrite,
+} from '@/components/chat/open/chatStore';
+import { wordsOf } from '@/lib/chat/messageLine';
 import type { IconName } from '@/lib/look/icons';
 import { linksIn } from '@/lib/navigation/webLinks';
 import { getPrefs } from '@/lib/settings/prefs';
@@ -67,18 +74,20 @@ function isEditable(message: ChatMessage): boolean {
 
 /** What a message offers in this chat, to me. */
 export function messageActions(chat: ChatState, message: ChatMessage): MessageAction[] {
-  const { content, media_type: media } = message;
+  const { media_type: media } = message;
   // What is to be seen once has no address to pass on.
   const url = message.view_once ? null : message.media_url;
   const isMine = message.sender_id === chat.me;
   const isFree = !staysHere(chat, message);
-  const text = content?.trim() ?? '';
+  const text = wordsOf(message);
+  // Without a field these would do nothing.
+  const hasField = !chat.composerKnown || mayWrite(chat);
   const isNote = !!message.is_system || media === 'call';
   const pin = chat.pins.find(({ id }) => id === message.id);
   const isStarred = chat.starredIds.has(message.id);
 
   const offered: Record<MessageActionKey, boolean> = {
-    reply: true,
+    reply: hasField,
     select: true,
     thread: true,
     history: !!message.edited_at,
@@ -103,7 +112,7 @@ export function messageActions(chat: ChatState, message: ChatMessage): MessageAc
     'seen-by': isMine && isGroupLike(chat) && kindOf(chat) !== 'saved',
     info: isMine && !!chat.otherUserId,
     pin: !!pin?.local || mayPin(chat),
-    edit: isMine && !message.view_once && isEditable(message),
+    edit: hasField && isMine && !message.view_once && isEditable(message),
     tip: !isMine && (!chat.otherUserId || chat.partnerAllows.tips),
     gift: !isMine && (!chat.otherUserId || chat.partnerAllows.gifts),
     report: !isMine,

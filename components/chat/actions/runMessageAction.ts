@@ -1,25 +1,24 @@
 import type { ImperativeRouter } from 'expo-router';
-import { forgetSeenMark } from '@/components/chat/list/seenMarks';
 import type { ChatMessage, ChatStore } from '@/components/chat/open/chatStore';
 import { addToShoppingList, saveToJournal } from '@/components/everyday/keepMessage';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { toast } from '@/components/ui/Toast';
 import { addMessageToTasks, bookmarkLink } from '@/components/workspace/keepMessage';
 import { friendlyError } from '@/lib/backend/friendlyError';
+import { lineStart, messageLine, wordsOf } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
 import { shareRemoteFile } from '@/lib/media/saveMedia';
-import { leave } from '@/lib/navigation/leave';
 import { messageLink } from '@/lib/navigation/links';
 import { linksIn } from '@/lib/navigation/webLinks';
 import { personName } from '@/lib/user/personName';
 import { copyText } from '@/platform/clipboard';
 import { aiFailure, summarizeThread, translateText } from '@/queries/assistant/ai';
-import { getOrCreateSavedConversation, markUnreadFrom } from '@/queries/chat/conversations';
+import { getOrCreateSavedConversation } from '@/queries/chat/conversations';
 import { sendMessage } from '@/queries/chat/messages';
 import { starMessage, unstarMessage } from '@/queries/chat/stars';
 import { peekChatExtras } from '@/services/chat/chatExtras';
-import { excerptOf } from './deleteMessages';
+import { leaveUnread } from './leaveUnread';
 import type { MessageActionKey } from './messageActions';
 import { remindOf } from './remindOfMessage';
 import { toggleSelected } from './selection';
@@ -46,7 +45,9 @@ export async function toggleStar(chat: ChatStore, messageId: string) {
     });
   show(!isStarred);
   const { error } = await (isStarred ? unstarMessage : starMessage)(me, messageId);
-  if (error) show(isStarred);
+  if (!error) return;
+  show(isStarred);
+  showAlert(isStarred ? 'Could not unstar' : 'Could not star', friendlyError(error.message));
 }
 
 async function translate(text: string) {
@@ -86,20 +87,6 @@ async function saveVoice(url: string) {
   if (!(await shareRemoteFile(url))) showAlert('Could not save', 'Saving this voice note failed.');
 }
 
-async function unreadFrom(chat: ChatStore, message: ChatMessage) {
-  const before = new Date(Date.parse(message.created_at) - 1).toISOString();
-  const { conversationId, readTracking } = chat.getState();
-  // What is on screen must not count as read again on the way out.
-  chat.setState({ readTracking: 'pending' });
-  const { error } = await markUnreadFrom(conversationId, before);
-  if (error) {
-    chat.setState({ readTracking });
-    return showAlert('Could not mark as unread', friendlyError(error.message));
-  }
-  await forgetSeenMark(conversationId);
-  leave('/');
-}
-
 /** Does what was chosen in the sheet of a message. */
 export function runMessageAction(
   key: MessageActionKey,
@@ -109,7 +96,7 @@ export function runMessageAction(
   const { conversationId, me } = chat.getState();
   const { id } = message;
   const url = message.view_once ? null : message.media_url;
-  const text = message.content?.trim() ?? '';
+  const text = wordsOf(message);
   switch (key) {
     case 'reply':
       return chat.setState({ replyTo: message });
@@ -137,7 +124,7 @@ export function runMessageAction(
     case 'forward':
       return openForward(router, [id]);
     case 'unreadFrom':
-      return unreadFrom(chat, message);
+      return leaveUnread(chat, message.created_at);
     case 'star':
       return toggleStar(chat, id);
     case 'add-to-shopping':
@@ -148,7 +135,7 @@ export function runMessageAction(
       return remindOf(
         me,
         message,
-        `${senderNameOf(message)}: ${excerptOf(message).slice(0, 60) || '(message)'}`,
+        `${senderNameOf(message)}: ${lineStart(messageLine(message, { detail: true }), 60) || '(message)'}`,
       );
     case 'bookmark-url':
       return bookmarkLink(linksIn(text)[0]!, { sender: senderNameOf(message), chat: chat.getState().title });

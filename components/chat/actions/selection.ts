@@ -1,5 +1,6 @@
 import type { ChatMessage, ChatState, ChatStore } from '@/components/chat/open/chatStore';
 import { toast } from '@/components/ui/Toast';
+import { wordsOf } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { messageLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
@@ -24,7 +25,7 @@ const asChosen = ({ messages, selectedIds }: ChatState): ChatMessage[] => {
 };
 
 export async function copySelected(chat: ChatStore) {
-  const texts = asChosen(chat.getState()).flatMap(({ content }) => content || []);
+  const texts = asChosen(chat.getState()).flatMap((message) => wordsOf(message) || []);
   if (!texts.length) return showAlert('Nothing to copy', 'Selected messages have no text content.');
   if (await copyText(texts.join('\n\n'))) clearSelection(chat);
 }

@@ -15,7 +15,9 @@ type Upload = { url: string | null; signal?: AbortSignal };
 const line = vi.hoisted(() => ({
   up: [] as string[],
   stored: [] as { id: string; content: string; replyToId: string | undefined }[],
-  upload: async (uri: string): Promise<{ url: string | null }> => ({ url: `https://x/${uri}` }),
+  upload: async (uri: string): Promise<{ url: string | null; error?: Error }> => ({
+    url: `https://x/${uri}`,
+  }),
   store: async (): Promise<{ data: unknown; error: { message: string; code?: string } | null }> => ({
     data: { created_at: '2026-01-01' },
     error: null,
@@ -70,6 +72,12 @@ it('keeps what did not get through, with the rest going on, until it is sent or 
   await retryUpload(chat, pendingUploads()[0]!.id);
   expect(line.stored.map(({ content }) => content)).toEqual(['', 'Look']);
   expect(pending()).toEqual([]);
+});
+
+it('says why a file was not taken', async () => {
+  line.upload = async () => ({ url: null, error: new Error('File too large (max 50 MB).') });
+  await sendMedia(open(), [{ asset: asset('a') }]);
+  expect(pendingUploads()).toMatchObject([{ failed: true, reason: 'File too large (max 50 MB).' }]);
 });
 
 it('makes one message when only the answer got lost', async () => {

@@ -97,10 +97,16 @@ async function deliver(chat: ChatStore, id: string): Promise<void> {
   running.set(id, stop);
   try {
     change(id, { failed: false, reason: undefined, progress: upload.url ? 1 : 0 });
-    const url = upload.url ?? (await uploadFileOf(chat, upload, stop.signal));
+    const { url, error: refusal } = upload.url
+      ? { url: upload.url, error: null }
+      : await uploadFileOf(chat, upload, stop.signal);
     // Given up meanwhile, or somebody else is signed in.
     if (!find(id)) return;
-    if (!url) return change(id, { failed: true });
+    if (!url)
+      return change(id, {
+        failed: true,
+        reason: friendlyError(refusal?.message).replace(/^Upload failed.*/, ''),
+      });
     change(id, { url, progress: 1 });
     const { replyTo, silent } = upload;
     const { error } = await sendToChat(chat, attachmentOf(upload, url), { id, replyTo, silent });
@@ -113,8 +119,8 @@ async function deliver(chat: ChatStore, id: string): Promise<void> {
   }
 }
 
-async function uploadFileOf(chat: ChatStore, { id, asset, quality }: PendingUpload, signal: AbortSignal) {
-  const { url } = await uploadChatMediaWithProgress(
+function uploadFileOf(chat: ChatStore, { id, asset, quality }: PendingUpload, signal: AbortSignal) {
+  return uploadChatMediaWithProgress(
     chat.getState().me,
     asset.uri,
     asset.mimeType,
@@ -123,7 +129,6 @@ async function uploadFileOf(chat: ChatStore, { id, asset, quality }: PendingUplo
     signal,
     asset.viewOnce,
   );
-  return url;
 }
 
 /** What the message holds. View-once is never a file: files are there to be kept. */

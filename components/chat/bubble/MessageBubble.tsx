@@ -360,9 +360,9 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
               ) : (
                 text
               )}
-              {parts.text && !parts.paid && !media && (
+              {parts.text && !parts.paid && (
                 <View style={styles.extras}>
-                  <LinkPreview text={content} isMine={isMine} />
+                  {!isVisual && <LinkPreview text={content} isMine={isMine} />}
                   {!isMine && (
                     <IncomingTranslation messageId={message.id} text={content} fontSize={size.fontSize} />
                   )}

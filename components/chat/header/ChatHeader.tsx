@@ -27,7 +27,7 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
   const searchOpen = useChat((state) => state.searchOpen);
   const isOutsider = useChat((state) => state.isOutsider);
   const isOpen = useChatLockState(id) === 'open' && !isOutsider;
-  const goBack = () => leave('/');
+
   return (
     <View
       style={[
@@ -35,7 +35,7 @@ export function ChatHeader({ onMenu }: { onMenu: () => void }) {
         { paddingTop: insets.top + 6, backgroundColor: theme.surface, borderBottomColor: theme.divider },
       ]}
     >
-      <HeaderButton icon="chevron-back" label="Back" onPress={goBack} />
+      <HeaderButton icon="chevron-back" label="Back" onPress={() => leave('/')} />
       <ChatTitle isOpen={isOpen} />
       {isOpen && (
         <>

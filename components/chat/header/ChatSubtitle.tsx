@@ -46,8 +46,11 @@ export function ChatSubtitle() {
   });
   const about = useChat((chat) => {
     const { isChannel, policy, subscriberCount: count, description } = chat;
+    // Neither the count nor whether it shows is known before the chat's facts are.
     if (isChannel)
-      return policy.subscribers_visible ? `${count} ${count === 1 ? 'subscriber' : 'subscribers'}` : null;
+      return policy.subscribers_visible && chat.myself
+        ? `${count} ${count === 1 ? 'subscriber' : 'subscribers'}`
+        : null;
     return isGroupLike(chat) ? description || 'Tap for group info' : null;
   });
 

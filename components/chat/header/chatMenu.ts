@@ -1,17 +1,18 @@
-import { isGroupLike, isProtected, kindOf } from '@/components/chat/open/chatStore';
+import { leaveUnread } from '@/components/chat/actions/leaveUnread';
+import { isProtected, kindOf } from '@/components/chat/open/chatStore';
 import type { ActionSheetAction, ActionSheetSpec } from '@/components/ui/ActionSheet';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { AFTER_READ_OPTIONS, DISAPPEARING_OPTIONS } from '@/lib/chat/disappearing';
+import { wordsOf } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
-import { leave } from '@/lib/navigation/leave';
 import { appLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
 import { shareTextFile } from '@/platform/share';
 import { aiEnabled, aiFailure, summarizeThread } from '@/queries/assistant/ai';
-import { markAsUnread, setMute } from '@/queries/chat/conversations';
+import { setMute } from '@/queries/chat/conversations';
 import { setDisappearingTimer } from '@/queries/chat/convFeatures';
 import { setDmProtect } from '@/queries/chat/protection';
 import { snoozeResource } from '@/queries/interactive/reminders';
@@ -156,22 +157,14 @@ async function summarize({ chat }: MenuTools) {
   const { messages, me } = chat.getState();
   const lines = messages
     .slice(-SUMMARIZED)
-    .map(({ sender_id, content }) => ({
-      role: sender_id === me ? ('user' as const) : ('assistant' as const),
-      text: content ?? '',
+    .map((message) => ({
+      role: message.sender_id === me ? ('user' as const) : ('assistant' as const),
+      text: wordsOf(message),
     }))
     .filter(({ text }) => text);
   if (!lines.length) return;
   toast('Summarizing…');
   showAlert('Thread summary', (await summarizeThread(lines)) || aiFailure('Could not summarize right now.'));
-}
-
-async function markUnread({ chat }: MenuTools) {
-  const { me, conversationId } = chat.getState();
-  const { error } = await markAsUnread(me, conversationId);
-  if (error) return showAlert('Could not mark as unread', friendlyError(error.message));
-  inboxChanged();
-  leave('/');
 }
 
 const STATUSES = ['🟢 Available', '💼 In a meeting', '🚗 Driving', '🤫 Do not disturb'];
@@ -216,7 +209,7 @@ function confirmBlock({ chat, router }: MenuTools) {
   const block = async () => {
     const { error } = await blockUser(me, otherUserId!);
     if (error) showAlert('Error', error.message);
-    else router.replace('/' as never);
+    else router.dismissTo('/');
   };
   showAlert('Block user', 'They can no longer message you.', [
     { text: 'Cancel', style: 'cancel' },
@@ -260,7 +253,7 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
         toggleProtection,
       ),
       ...entry(true, 'color-palette-outline', 'Wallpaper', sheet({ kind: 'wallpaper' })),
-      ...entry(true, 'mail-unread-outline', 'Mark as unread', markUnread),
+      ...entry(true, 'mail-unread-outline', 'Mark as unread', () => leaveUnread(chat)),
       ...entry(
         true,
         'pencil-outline',
@@ -287,12 +280,7 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
         extras.priority.includes(partner ?? '') ? 'Remove from priority people' : 'Make a priority person',
         togglePriority,
       ),
-      ...entry(
-        !partner && isAdmin && kindOf(state) !== 'saved',
-        'calendar-outline',
-        'Schedule live chat',
-        sheet({ kind: 'liveChat' }),
-      ),
+
       ...entry(!!rules, 'document-text-outline', 'View group rules', sheet({ kind: 'rules' })),
       ...entry(true, 'link-outline', 'Copy chat link', copyLink),
       ...entry(true, 'chatbubble-ellipses-outline', 'Set my status', openStatuses),
@@ -301,11 +289,12 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
       ...entry(true, 'trash-bin-outline', 'Clear history', confirmClear, true),
       ...entry(kindOf(state) !== 'saved', 'trash-outline', 'Delete chat', confirmDelete, true),
       ...entry(!!partner, 'ban-outline', 'Block user', confirmBlock, true),
+      ...entry(!partner, 'information-circle-outline', info, openScreen('group-info/[id]')),
       ...entry(
-        !partner && (isGroupLike(state) || state.isChannel),
-        'information-circle-outline',
-        info,
-        openScreen('group-info/[id]'),
+        !partner && isAdmin && kindOf(state) !== 'saved',
+        'calendar-outline',
+        'Schedule live chat',
+        sheet({ kind: 'liveChat' }),
       ),
     ],
   };

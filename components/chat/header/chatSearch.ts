@@ -1,11 +1,12 @@
 import { type ChatState, type ChatStore, mutedHere } from '@/components/chat/open/chatStore';
+import { wordsOf } from '@/lib/chat/messageLine';
 import type { MessageRow } from '@/queries/chat/messages';
 
 /** What was found last: rows ask for it with every change of the chat. */
 let last: { messages: unknown; hidden: unknown; muted: unknown; query: string; ids: string[] } | null = null;
 
 const containing = (messages: MessageRow[], query: string) =>
-  messages.filter(({ content }) => content?.toLowerCase().includes(query));
+  messages.filter((message) => wordsOf(message).toLowerCase().includes(query));
 
 /** The loaded messages that contain what is searched for, oldest first. */
 export function searchMatches(chat: ChatState): string[] {

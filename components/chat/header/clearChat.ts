@@ -1,7 +1,7 @@
 import { type ChatStore, kindOf } from '@/components/chat/open/chatStore';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
-import { rememberChatLook } from '@/services/chat/chatLook';
+
 import {
   canDeleteChatForEveryone,
   clearHistoryForEveryone,
@@ -13,9 +13,7 @@ import type { MenuTools } from './menuTools';
 
 /** Shows the chat as the backend now has it: without messages. */
 function emptyThread(chat: ChatStore) {
-  const { conversationId } = chat.getState();
   chat.setState({ messages: [], hasOlder: false, replyTo: null, unread: null, pins: [] });
-  rememberChatLook(conversationId, { pinned: null });
 }
 
 export function confirmClear({ chat, show }: MenuTools) {
@@ -65,7 +63,7 @@ export function confirmDelete({ chat, router, show }: MenuTools) {
     done.then(({ error }) => {
       if (error) return showAlert('Could not delete the chat', error);
       success();
-      router.replace('/' as never);
+      router.dismissTo('/');
     });
   const forMe = () => finish(deleteChatForMe({ id, type }, me));
   const forEveryone = () => finish(deleteChatForEveryone(id));

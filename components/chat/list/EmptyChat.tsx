@@ -1,15 +1,29 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet, Text, View } from 'react-native';
 import { useChat } from '@/components/chat/open/chatStore';
+import { EmptyState } from '@/components/ui/EmptyState';
 import { ZelkoLoader } from '@/components/ui/ZelkoLoader';
 import { type, useTheme } from '@/lib/look/theme';
 
-/** In place of the messages: there are none, or they are on their way. */
-export function EmptyChat() {
+/** In place of the messages: there are none, they are on their way, or they could not be read. */
+export function EmptyChat({ onRetry }: { onRetry: () => void }) {
   const theme = useTheme();
   // Not while older pages may hold something, nor before it is known that I am in this chat.
   const loaded = useChat((chat) => chat.loaded && !chat.hasOlder && chat.composerKnown);
   const showLoader = useChat((chat) => chat.showLoader);
+  const hasFailed = useChat((chat) => chat.loadFailed && !chat.firstPageIn);
+  if (hasFailed)
+    return (
+      <View style={styles.empty}>
+        <EmptyState
+          icon="cloud-offline-outline"
+          title="Could not load the messages"
+          body="Check your connection and try again."
+          action="Try again"
+          onAction={onRetry}
+        />
+      </View>
+    );
   return (
     <View style={styles.empty}>
       {loaded ? (

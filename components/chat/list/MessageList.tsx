@@ -1,10 +1,11 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   ActivityIndicator,
   type LayoutChangeEvent,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
+  Platform,
   StyleSheet,
   View,
 } from 'react-native';
@@ -21,16 +22,16 @@ import { keepReadingOrder, ListCell } from '@/platform/readingOrder';
 import { EmptyChat } from './EmptyChat';
 import { FloatingDatePill, type FloatingDatePillHandle } from './FloatingDatePill';
 import { ListButtons } from './ListButtons';
+import { BOTTOM, listCourse } from './listCourse';
 import { isPlainText, MessageListRow } from './MessageListRow';
 import { messageJumps } from './messageJumps';
 import { SwipeArea } from './SwipeArea';
 import { shareSight } from './shareSight';
 import { type ChatItem, useChatItems } from './useChatItems';
 
-const BOTTOM = 80;
 const HIGHLIGHT_MS = 1800;
 const UNCOVERED_MS = 50;
-const LEAVING_MS = 800;
+
 /** Fewer rows may not fill the screen, and what can't be scrolled never asks for more. */
 const SCREENFUL = 20;
 
@@ -54,25 +55,14 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     /** In a browser, a chat that another screen covers has no size, and nothing can be scrolled into view. */
     isCovered: false,
     jumpAfterwards: null as string | null,
-    leftAt: 0,
   });
   Object.assign(now.current, { items, session });
 
-  const scrollTo = useCallback(
-    (id: string, viewPosition: number, animated = true): boolean => {
-      const index = now.current.items.findIndex((item) => item.id === id);
-      if (index < 0 || !list.current) return false;
-      // The way there is reported late or not at all, and whoever goes elsewhere doesn't want to stay at the end.
-      chat.setState({ atBottom: false });
-      now.current.leftAt = Date.now();
-      list.current.scrollToIndex({ index, viewPosition, animated }).then(
-        () => list.current && chat.setState({ atBottom: isAtEnd(list.current) }),
-        () => {},
-      );
-      return true;
-    },
-    [chat],
+  const [isOnTheWay, onTheWay] = useState(false);
+  const [course] = useState(() =>
+    listCourse(chat, { list: () => list.current, items: () => now.current.items, onTheWay }),
   );
+  const { scrollTo } = course;
 
   // ------------------------------------------------------------------------------------ jumps
 
@@ -88,7 +78,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
       highlightTimer.current = setTimeout(() => chat.setState({ highlightedId: null }), HIGHLIGHT_MS);
       return true;
     };
-    return { older: pages, jumps: messageJumps(chat, pages, show) };
+    return { older: pages, jumps: messageJumps(chat, pages, show, course.prepare) };
   });
 
   useEffect(() => {
@@ -101,6 +91,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
       },
       scrollTo,
       scrollToNewest() {
+        course.stop();
         list.current?.scrollToEnd({ animated: true });
         chat.setState({ newCount: 0, atBottom: true });
         if (getPrefs().mark_read_on_scroll !== false) now.current.session?.markAll();
@@ -108,7 +99,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     };
     chat.setState({ list: handle });
     return () => chat.setState({ list: null });
-  }, [chat, jumps, scrollTo]);
+  }, [chat, jumps, course, scrollTo]);
 
   useEffect(() => shareSight(chat), [chat]);
   useEffect(() => {
@@ -141,19 +132,32 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 
   // What I send brings me down; what others send doesn't.
   const newestId = items.at(-1)?.id;
+  const before = useRef({ newestId, firstPageIn });
   useEffect(() => {
-    const newest = now.current.items.at(-1);
+    const { items: rows } = now.current;
+    const was = before.current;
+    before.current = { newestId, firstPageIn };
+    const newest = rows.at(-1);
+    // Neither the first page nor the deletion of a later message makes one of mine new.
+    const isNew = was.firstPageIn && was.newestId !== newestId && rows.some(({ id }) => id === was.newestId);
     const isMine = newest && (newest.kind !== 'message' || newest.message.sender_id === chat.getState().me);
-    if (isMine && !chat.getState().atBottom) list.current?.scrollToEnd({ animated: true });
-  }, [chat, newestId]);
+    if (!isNew || !isMine || chat.getState().atBottom) return;
+    course.stop();
+    list.current?.scrollToEnd({ animated: true });
+  }, [chat, course, newestId, firstPageIn]);
 
   // ------------------------------------------------------------------------------------ scrolling
 
   const [noteDrag] = useState(() => () => {
     now.current.wasDragged = true;
+    course.stop();
   });
-  // A wheel and keys are no drag to the list.
-  const otherScrolling = { onWheel: noteDrag, onKeyDown: noteDrag };
+  // In a browser the list knows of no drag, and nowhere of a wheel or keys.
+  const otherScrolling = {
+    onWheel: noteDrag,
+    onKeyDown: noteDrag,
+    ...(Platform.OS === 'web' && { onTouchMove: noteDrag }),
+  };
 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
@@ -169,8 +173,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     const { atBottom, unread: anchor, readTracking } = chat.getState();
     const seeksUnread = !!anchor && readTracking === 'pending';
     // On the way elsewhere the newest message is still in sight for a moment.
-    const isLeaving = Date.now() - now.current.leftAt < LEAVING_MS;
-    if (atBottom && !seeksUnread && !isLeaving) list.current?.scrollToEnd({ animated: false });
+    if (atBottom && !seeksUnread && !course.isOnTheWay()) list.current?.scrollToEnd({ animated: false });
   });
 
   const [onLayout] = useState(() => ({ nativeEvent }: LayoutChangeEvent) => {
@@ -178,7 +181,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     const target = now.current.jumpAfterwards;
     if (now.current.isCovered || !target) return stayAtEnd();
     now.current.jumpAfterwards = null;
-    now.current.leftAt = Date.now();
+
     // The list takes its new size first.
     setTimeout(jumps.jumpTo, UNCOVERED_MS, target);
   });
@@ -194,7 +197,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     datePill.current?.setLabel(top.kind === 'date' ? top.label : formatDateDivider(at));
   });
 
-  if (isEmpty) return <EmptyChat />;
+  if (isEmpty) return <EmptyChat onRetry={() => session?.catchUp()} />;
   return (
     <View ref={keepReadingOrder} style={styles.fill} onLayout={onLayout} {...otherScrolling}>
       <SwipeArea>
@@ -205,9 +208,10 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
           CellRendererComponent={ListCell}
           keyExtractor={keyOf}
           getItemType={typeOf}
-          maintainVisibleContentPosition={POSITION}
-          onStartReached={older.load}
+          maintainVisibleContentPosition={isOnTheWay ? KEEPS_PLACE : FOLLOWS_END}
+          onStartReached={() => course.onArrival(older.load)}
           onStartReachedThreshold={0.6}
+          onLoad={course.noteDrawn}
           onScroll={onScroll}
           onContentSizeChange={stayAtEnd}
           onScrollBeginDrag={noteDrag}
@@ -226,13 +230,9 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
 }
 
 /** Begins at the newest message and follows new ones there; anywhere else what is being read stays in place. */
-const POSITION = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.1 };
+const KEEPS_PLACE = { startRenderingFromBottom: true };
+const FOLLOWS_END = { ...KEEPS_PLACE, autoscrollToBottomThreshold: 0.1 };
 const VIEWABILITY = { itemVisiblePercentThreshold: 10 };
-const isAtEnd = (list: FlashListRef<ChatItem>) =>
-  list.getChildContainerDimensions().height -
-    list.getAbsoluteLastScrollOffset() -
-    list.getWindowSize().height <
-  BOTTOM;
 const keyOf = (item: ChatItem) => item.id;
 const typeOf = (item: ChatItem) =>
   item.kind === 'message' ? (isPlainText(item.message) ? 'text' : 'message') : item.kind;

@@ -6,15 +6,22 @@ import { getMessagePlace } from '@/queries/chat/messages';
 
 const GONE = "This message isn't available anymore";
 const HIDDEN = 'You deleted this message';
+const UNREACHED = 'Could not load this message. Check your connection and try again.';
 const LATEST_MS = 400;
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /**
  * Brings messages into view. `show` scrolls to one that is in the list and says whether it was. One jump at a time:
- * the newest target asked for meanwhile comes next, and all wait for the chat's first page.
+ * the newest target asked for meanwhile comes next, and all wait for the chat's first page. `onTheWay` goes around
+ * the search for one that isn't loaded.
  */
-export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageId: string) => boolean) {
+export function messageJumps(
+  chat: ChatStore,
+  older: OlderPages,
+  show: (messageId: string) => boolean,
+  onTheWay = (search: () => Promise<unknown>) => search(),
+) {
   let queued: string | null = null;
   let running = false;
 
@@ -26,12 +33,13 @@ export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageI
       // It was often a pin that led here.
       return reloadPins(chat);
     }
-    await older.loadUntil(row.created_at);
+    if (!(await older.loadUntil(row.created_at))) return toast(UNREACHED);
     // The list draws the new pages first.
     // Thousands of them may take longer than any time that one would wait, so frames count too.
     for (let frames = 0, end = Date.now() + LATEST_MS; frames < 10 || Date.now() < end; frames++) {
       await nextFrame();
-      if (show(id)) return;
+      // Without a list the chat was left.
+      if (show(id) || !chat.getState().list) return;
     }
     toast(GONE);
   }
@@ -43,7 +51,7 @@ export function messageJumps(chat: ChatStore, older: OlderPages, show: (messageI
     if (chat.getState().hiddenIds.has(id)) return toast(HIDDEN);
     if (show(id)) return;
     running = true;
-    await fetchAndShow(id).catch(() => toast(GONE));
+    await onTheWay(() => fetchAndShow(id).catch(() => toast(UNREACHED)));
     running = false;
     return run();
   }

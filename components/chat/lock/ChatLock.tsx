@@ -6,7 +6,13 @@ import { EmptyState } from '@/components/ui/EmptyState';
 import { useOnline } from '@/lib/backend/connectivity';
 import { useTheme } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
-import { knowChatLocks, useChatExtras, useChatLockState } from '@/services/chat/chatExtras';
+import {
+  confirmChatLocks,
+  knowChatLocks,
+  mayHaveMissedLock,
+  useChatExtras,
+  useChatLockState,
+} from '@/services/chat/chatExtras';
 import { ChatPinGate } from './ChatPinGate';
 
 /**
@@ -21,7 +27,12 @@ export function ChatLock(props: { conversationId: string; title?: string; childr
   const alias = useChatExtras().aliases[conversationId];
   const state = useChatLockState(conversationId);
   const [wasOpen, setWasOpen] = useState(false);
-  if (state === 'open' && !wasOpen) setWasOpen(true);
+  const [isInDoubt, setInDoubt] = useState(mayHaveMissedLock);
+  if (state === 'open' && !isInDoubt && !wasOpen) setWasOpen(true);
+
+  useEffect(() => {
+    if (isInDoubt) confirmChatLocks().finally(() => setInDoubt(false));
+  }, [isInDoubt]);
 
   // Menus belong to the whole app, and would stay above the gate.
   useEffect(() => {

@@ -37,13 +37,29 @@ async function complete(chat: ChatState, row: ChatMessage): Promise<ChatMessage>
   return { ...row, users, polls: poll?.data ?? row.polls, reply_to: quote, reactions: [] };
 }
 
+/** What I send is listed as I wrote it; only its row says when it disappears. */
+function takeOwnEcho(visit: Visit, { id, expires_at, expire_after_read_seconds }: ChatMessage) {
+  if (!expires_at && !expire_after_read_seconds) return;
+  visit.setMessages((held) =>
+    changeMessage(held, id, (message) => ({
+      ...message,
+      expires_at: message.expires_at ?? expires_at,
+      expire_after_read_seconds,
+    })),
+  );
+}
+
 /** Lists a new message. False when it was there already. */
 export async function takeMessage(visit: Visit, row: ChatMessage): Promise<boolean> {
   const isListed = () => visit.get().messages.some(({ id }) => id === row.id);
-  if (isListed()) return false;
+  if (isListed()) {
+    takeOwnEcho(visit, row);
+    return false;
+  }
   // Better without its sender's name than not at all.
   const message = await complete(visit.get(), row).catch(() => row);
-  if (visit.isOver || isListed()) return false;
+  if (visit.isOver) return false;
+  if (isListed()) return takeMessage(visit, row);
   visit.setMessages((held) => insertMessage(held, message));
   if (lacksPoll(message)) attachPoll(visit.chat, message.id);
   return true;
@@ -88,7 +104,11 @@ export function takeUpdate(visit: Visit, row: ChatMessage) {
 /** Deleted words are not to be read anywhere else either. */
 export function takeDeletion(visit: Visit, id: string) {
   visit.setMessages((held) => changeQuotes(removeMessages(held, [id]), id, () => null));
-  const { replyTo, pins } = visit.get();
+  const { replyTo, pins, selectedIds } = visit.get();
+  if (selectedIds.has(id)) {
+    const left = new Set([...selectedIds].filter((other) => other !== id));
+    visit.set({ selectedIds: left, selecting: left.size > 0 });
+  }
   if (replyTo?.id === id) visit.set({ replyTo: null });
   if (!pins.some((pin) => pin.id === id)) return;
   visit.set({ pins: pins.filter((pin) => pin.id !== id) });

@@ -12,7 +12,7 @@ import { liveStatusLine, liveStatusOf } from '@/queries/people/presence';
 import { writeChatCache } from '@/services/chat/cache';
 import { noteChatLocked } from '@/services/chat/chatExtras';
 import { loadChatLook, rememberChatLook } from '@/services/chat/chatLook';
-import { type ChatState, namesTitle } from './chatStore';
+import { type ChatState, kindOf, namesTitle } from './chatStore';
 import { factsOfRow, onlyChanged } from './factsOfRow';
 import type { Visit } from './visit';
 
@@ -89,6 +89,7 @@ function rememberLook(chat: ChatState) {
     isAdmin,
   } = chat;
   rememberChatLook(chat.conversationId, {
+    kind: { convType: kindOf(chat), otherUserId: chat.otherUserId ?? undefined },
     visuals,
     wallpaperId,
     restrictSaving: chat.policy.restrict_saving !== false,
@@ -153,6 +154,7 @@ export function chatFacts(visit: Visit, onFirst: (facts: ChatFacts) => void) {
       return;
     }
     visit.set({ isOutsider: true, messages: [], pins: [] });
+    rememberChatLook(visit.id, { pinned: null });
     writeChatCache(visit.id, []);
   });
 

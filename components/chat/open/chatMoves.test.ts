@@ -19,10 +19,15 @@ const messages = ['The #river is high', 'No', 'A RIVER boat', 'river'].map(
 );
 const open = (more = {}) => {
   const chat = createChatStore({ id: 'c' }, messages);
-  chat.setState({ me: 'anna', firstPageIn: true, ...more });
+  chat.setState({
+    me: 'anna',
+    firstPageIn: true,
+    list: { jumpTo() {}, scrollTo() {}, scrollToNewest() {} },
+    ...more,
+  });
   return chat;
 };
-const older: OlderPages = { load: async () => {}, loadUntil: async () => {} };
+const older: OlderPages = { load: async () => {}, loadUntil: async () => true };
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
@@ -75,9 +80,15 @@ test.each([
   expect(toasts).toEqual([words]);
 });
 
+test('a jump on a broken line doesn’t call the message gone', async () => {
+  messageJumps(open(), { ...older, loadUntil: async () => false }, () => false).jumpTo('old');
+  await vi.advanceTimersByTimeAsync(600);
+  expect(toasts).toEqual([expect.stringMatching(/^Could not load/)]);
+});
+
 test('a jump into the past loads it first', async () => {
   const loaded: string[] = [];
-  const pages = { ...older, loadUntil: async (time: string) => void loaded.push(time) };
+  const pages = { ...older, loadUntil: async (time: string) => loaded.push(time) > 0 };
   messageJumps(open(), pages, () => loaded.length > 0).jumpTo('old');
   await vi.advanceTimersByTimeAsync(100);
   expect([loaded, toasts]).toEqual([['2026-04-01'], []]);

@@ -1,4 +1,5 @@
 import { oneAtATime } from '@/lib/async/oneAtATime';
+import { isOnline } from '@/lib/backend/connectivity';
 import { getMessages, getMessagesSince } from '@/queries/chat/messages';
 import { cacheableMessage, readChatCache, rememberChatThread, writeChatCache } from '@/services/chat/cache';
 import { flushOutbox } from '@/services/chat/outbox';
@@ -8,6 +9,7 @@ import { replaySuperReaction } from './replaySuperReaction';
 import type { Visit } from './visit';
 
 const PAGE = 50;
+const RETRY_MS = 5000;
 
 /** What the next visit paints first. */
 const threadOf = ({ messages, hiddenIds, me }: ChatState) =>
@@ -67,13 +69,21 @@ export function newestMessages(
     return true;
   }
 
-  return oneAtATime(async () => {
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  visit.atEnd(() => clearTimeout(retry));
+  const read: () => Promise<void> = oneAtATime(async () => {
+    clearTimeout(retry);
     if (visit.isOver) return;
     const isRead = await (visit.get().firstPageIn ? readMissed() : readFirstPage());
     visit.set({ loadFailed: !isRead });
-    if (!isRead) return;
+    if (!isRead) {
+      // Without a line, its return is what reads again.
+      if (isOnline()) retry = setTimeout(read, RETRY_MS);
+      return;
+    }
     if (!visit.isOver) keepOnPhone();
     // The line works: texts that wait for it need not wait for their next try, which comes anyway.
     flushOutbox().catch(() => {});
   });
+  return read;
 }

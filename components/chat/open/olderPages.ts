@@ -11,15 +11,15 @@ const PATIENCE_MS = 4000;
 export interface OlderPages {
   /** One more page of the past. */
   load(): Promise<void>;
-  /** Goes back until the message of that time is there. */
-  loadUntil(time: string): Promise<void>;
+  /** Goes back until the message of that time is there. False when a page could not be read. */
+  loadUntil(time: string): Promise<boolean>;
 }
 
 /** Reads the past of an open chat, one page at a time. */
 export function olderPages(chat: ChatStore): OlderPages {
   let running: Promise<void> | null = null;
 
-  /** True when the page was full and brought something new. */
+  /** True when the page was full and brought something new; `null` when it could not be read. */
   async function readPage(limit: number): Promise<boolean | null> {
     const { conversationId, messages } = chat.getState();
     const before = messages[0]?.created_at;
@@ -53,13 +53,18 @@ export function olderPages(chat: ChatStore): OlderPages {
     },
     async loadUntil(time) {
       if (running) await Promise.race([running, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
+      let hasFailed = false;
       await run(async () => {
         // Without a list the chat was left, and nobody waits for the rest.
         for (let size = LONG_PAGE; chat.getState().list; size = Math.min(size * 2, LONGEST_PAGE)) {
           const oldest = chat.getState().messages[0]?.created_at;
-          if (!oldest || oldest <= time || !(await readPage(size))) return;
+          if (!oldest || oldest <= time) return;
+          const hasOlder = await readPage(size);
+          hasFailed = hasOlder === null;
+          if (!hasOlder) return;
         }
       });
+      return !hasFailed;
     },
   };
 }

@@ -4,6 +4,7 @@ import { getPrefs } from '@/lib/settings/prefs';
 import { myUserId } from '@/lib/user/session';
 import { watchAppState } from '@/platform/appState';
 import type { ChatFacts } from '@/queries/chat/chatFacts';
+import { followMyChats } from '@/queries/inbox/chatFeed';
 import { onOutboxDelivered, outboxFor, subscribeOutbox } from '@/services/chat/outbox';
 import { takeDelivery, takeMessage } from './arrivals';
 import { chatFacts } from './chatFacts';
@@ -116,6 +117,8 @@ export function openChat(chat: ChatStore, params: ChatParams): ChatSession {
         promptUntil = 0;
       },
     });
+    // Whoever is removed, or whose chat is deleted, hears nothing more through the chat itself.
+    visit.atEnd(followMyChats(me, { onEvent: ({ kind }) => kind === 'membership' && facts.read() }));
     watchReturns(visit, (wasLong) => {
       marks.markAtEnd();
       if (wasLong || visit.get().loadFailed) catchUp();

@@ -28,6 +28,7 @@ function lookOf(row: InboxItem, me: string): Parameters<typeof seedChatLook>[1] 
   const isAdmin = conversation.conv_members.some(({ user_id, role }) => user_id === me && role === 'admin');
   return {
     wallpaperId: wallpaper,
+    kind: { convType: type, otherUserId: type === 'dm' ? partnerOf(row, me)?.user_id : undefined },
     ...(typeof conversation.restrict_saving === 'boolean' && {
       restrictSaving: conversation.restrict_saving,
     }),

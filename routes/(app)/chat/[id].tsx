@@ -7,7 +7,9 @@ import type { ChatParams } from '@/components/chat/open/chatStore';
 import { space, type, useTheme } from '@/lib/look/theme';
 import { getCurrentUser } from '@/lib/user/session';
 import { getChatKind } from '@/queries/chat/chatFacts';
-import { peekChatLook } from '@/services/chat/chatLook';
+import { loadChatLook, peekChatLook } from '@/services/chat/chatLook';
+
+const PATIENCE_MS = 2000;
 
 /** Finds out what kind of chat it is, unless whoever opened it knew. */
 export default function ChatRoute() {
@@ -20,11 +22,14 @@ export default function ChatRoute() {
     if (isKnown) return;
     let gone = false;
     const find = async () => {
+      const kept = (await loadChatLook(params.id))?.kind;
+      if (kept) return kept;
       const { data } = await getCurrentUser();
       const kind = await getChatKind(params.id, data.user?.id ?? null);
       return { convType: kind?.type ?? 'group', otherUserId: kind?.partner ?? undefined };
     };
-    find()
+    // The screen has a way back and says what is wrong; its own facts tell the kind too.
+    Promise.race([find(), new Promise<object>((resolve) => setTimeout(resolve, PATIENCE_MS, {}))])
       .catch(() => ({}))
       .then((kind) => !gone && setFound({ id: params.id, ...kind }));
     return () => {
