@@ -228,6 +228,19 @@ test('a chat whose messages can’t be read says so, and shows them once they ca
   await bubble(page, 'Number 1').waitFor();
 });
 
+test('the list stays at its end when messages come faster than it can follow', async () => {
+  const chat = await group('Lively', 60);
+  const page = await open(`/chat/${chat}`);
+  const opened = page.waitForResponse(/mark_chat_read/);
+  await bubble(page, 'Number').first().waitFor();
+  await opened;
+  for (let count = 1; count <= 20; count++)
+    await annaSays(chat, `Word ${count}. ${'And on it goes. '.repeat(8)}`);
+  const top = async () => (await bubble(page, 'Word 20.').boundingBox())?.y;
+  await expect.poll(top, { timeout: 30_000 }).toBeLessThan(page.viewportSize()!.height);
+  await expect.poll(() => unreadIn(chat)).toBe(0);
+});
+
 test('older messages show when the newest are all from a muted member', async () => {
   const chat = await group('Loud');
   await journey.ben.client

@@ -52,6 +52,7 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
     session,
     visible: [] as ChatItem[],
     wasDragged: false,
+    offset: 0,
     /** In a browser, a chat that another screen covers has no size, and nothing can be scrolled into view. */
     isCovered: false,
     jumpAfterwards: null as string | null,
@@ -162,6 +163,10 @@ export function MessageList({ session, target }: { session: ChatSession | null; 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     const isAtBottom = contentSize.height - contentOffset.y - layoutMeasurement.height < BOTTOM;
+    const wentUp = contentOffset.y < now.current.offset;
+    now.current.offset = contentOffset.y;
+    // Messages that come faster than the list follows move the end away; nobody has left it.
+    if (!isAtBottom && !wentUp && chat.getState().atBottom) return stayAtEnd();
     if (!isAtBottom) datePill.current?.show();
     if (isAtBottom === chat.getState().atBottom) return;
     chat.setState(isAtBottom ? { atBottom: true, newCount: 0 } : { atBottom: false });
