@@ -6,6 +6,7 @@ const {
   EXPO_PUBLIC_FORMER_SITES = '',
   EXPO_PUBLIC_FORMER_APP_SITES = '',
   GOOGLE_SERVICES_JSON,
+  ROUTES_AS_ON_A_PHONE,
 } = process.env;
 
 const data = (sites: string, pathPrefix: string) =>
@@ -30,8 +31,12 @@ export default ({ config }: ConfigContext): ExpoConfig => {
     ...(config.plugins ?? []),
     ...(EXPO_PUBLIC_SUPABASE_URL.startsWith('http:') ? [plain] : []),
   ];
+  // An export for development loads its screens late, as a browser does, whatever it is for. The router then never
+  // finds +native-intent, and opens every link unchecked. A release has them at hand, and so must the tests' phone.
+  const router = { ...config.extra?.router, ...(ROUTES_AS_ON_A_PHONE && { asyncRoutes: false }) };
   return {
     ...(config as ExpoConfig),
+    extra: { ...config.extra, router },
     plugins,
     android: { ...config.android, intentFilters, googleServicesFile: GOOGLE_SERVICES_JSON },
   };

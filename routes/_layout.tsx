@@ -1,5 +1,6 @@
 import { Slot } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
+import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { MfaPrompt } from '@/components/account/auth/MfaPrompt';
@@ -23,6 +24,7 @@ import { ActionSheetProvider } from '@/components/ui/ActionSheet';
 import { Inert } from '@/components/ui/Covered';
 import { PrefsProvider } from '@/components/ui/PrefsProvider';
 import { ToastProvider, toast } from '@/components/ui/Toast';
+import { LockedContext } from '@/components/ui/TopModal';
 import { useDockSession } from '@/lib/calls/callDock';
 import { ThemeProvider } from '@/lib/look/theme';
 import { GestureRoot } from '@/platform/gestures';
@@ -40,7 +42,8 @@ export const ErrorBoundary = ScreenFailure;
 /** The outermost frame: it starts the app, knows who is there, and keeps the gates in front of the screens. */
 export default function RootLayout() {
   const lock = useAppLock();
-  const { ban, onAuthEvent } = useGates(lock.locked || lock.away);
+  const isHidden = lock.locked || lock.away;
+  const { ban, onAuthEvent } = useGates(isHidden);
   const { known, session, onboarded } = useAppStart(onAuthEvent);
   const owesSecondFactor = useSessionGate(session);
 
@@ -52,6 +55,32 @@ export default function RootLayout() {
       </GestureRoot>
     );
   }
+  const isGated = lock.locked || ban !== null || owesSecondFactor;
+  return (
+    <LockedContext value={isHidden}>
+      <Providers>
+        <StatusBarSync />
+        <ScreenSecurityGuard />
+        <SuspendedContext value={ban !== null}>
+          <Screens signedIn={session !== null} onboarded={onboarded} isGated={isGated} />
+        </SuspendedContext>
+        {session && !ban && <CallDock />}
+        <OfflineNotice />
+        {!isGated && (
+          <>
+            <InAppBanner session={session} />
+            <IncomingCallListener session={session} />
+          </>
+        )}
+        {!lock.locked && session && owesSecondFactor && <MfaPrompt session={session} />}
+        {!lock.locked && session && ban && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
+        <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
+      </Providers>
+    </LockedContext>
+  );
+}
+
+function Providers({ children }: { children: ReactNode }) {
   return (
     <GestureRoot style={styles.fill}>
       <KeyboardProvider>
@@ -60,28 +89,7 @@ export default function RootLayout() {
             <PrefsProvider>
               <LayoutDirection>
                 <ToastProvider>
-                  <ActionSheetProvider>
-                    <StatusBarSync />
-                    <ScreenSecurityGuard />
-                    <SuspendedContext value={ban !== null}>
-                      <Screens
-                        signedIn={session !== null}
-                        onboarded={onboarded}
-                        isGated={lock.locked || ban !== null || owesSecondFactor}
-                      />
-                    </SuspendedContext>
-                    {session && !ban && <CallDock />}
-                    <OfflineNotice />
-                    {!lock.locked && !ban && !owesSecondFactor && (
-                      <>
-                        <InAppBanner session={session} />
-                        <IncomingCallListener session={session} />
-                      </>
-                    )}
-                    {!lock.locked && session && owesSecondFactor && <MfaPrompt session={session} />}
-                    <LockScreen locked={lock.locked} away={lock.away} onUnlock={lock.unlock} />
-                    {ban && session && <SuspendedScreen reason={ban.reason} until={ban.expires_at} />}
-                  </ActionSheetProvider>
+                  <ActionSheetProvider>{children}</ActionSheetProvider>
                 </ToastProvider>
               </LayoutDirection>
             </PrefsProvider>

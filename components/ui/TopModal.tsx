@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router';
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import { Modal, type ModalProps, Platform, View } from 'react-native';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
@@ -28,6 +28,12 @@ function useFocusAfterwards(visible: boolean): () => void {
 }
 
 /**
+ * Whether the app's lock is up. The newest window is the topmost, so none may open meanwhile; those that are open stay
+ * beneath the lock with what was typed into them.
+ */
+export const LockedContext = createContext(false);
+
+/**
  * A window over everything that is open, from edge to edge. It shows only while its screen is in view, and
  * Back closes it. Tips and offers wait until it is gone.
  *
@@ -45,10 +51,11 @@ export function TopModal(props: {
 }) {
   const { onClose, animation = 'slide', transparent, children } = props;
   const isCovered = useIsCovered();
-  const visible = useIsFocused() && !isCovered && props.visible;
+  const isLocked = useContext(LockedContext);
+  const wasVisible = useRef(false);
+  const visible = useIsFocused() && !isCovered && props.visible && (wasVisible.current || !isLocked);
   useWindowLayer(visible, onClose);
   const openings = useRef(0);
-  const wasVisible = useRef(false);
   if (visible && !wasVisible.current) openings.current++;
   wasVisible.current = visible;
   useEffect(() => (visible ? coverScreen() : undefined), [visible]);

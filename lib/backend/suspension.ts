@@ -8,7 +8,9 @@ function signal() {
       for (const listener of [...listeners]) {
         try {
           listener();
-        } catch {}
+        } catch {
+          // The others still hear it, and the request that brought it must not fail.
+        }
       }
     },
     listen(listener: () => void): () => void {

@@ -254,11 +254,11 @@ export function themePrefsFromRow(
   pending: ReadonlySet<string>,
   current: ThemePrefs,
 ): ThemePrefs {
-  const stored: Record<string, unknown> = {};
-  for (const key of THEME_KEYS) {
-    stored[key] = pending.has(key) ? current[key] : (row[key] ?? DEFAULT_THEME_PREFS[key]);
-  }
-  return stored as unknown as ThemePrefs;
+  const stored = THEME_KEYS.filter((key) => !pending.has(key)).map((key) => [
+    key,
+    row[key] ?? DEFAULT_THEME_PREFS[key],
+  ]);
+  return { ...current, ...Object.fromEntries(stored) };
 }
 
 /** A person's settings as the backend holds them, and which of them this phone has changed since. */

@@ -1,8 +1,10 @@
 import type { AuthError } from '@supabase/supabase-js';
+import { within } from '@/lib/async/within';
 import { BACKEND_URL } from '@/lib/backend/config';
-import { supabase } from '@/lib/backend/supabase';
+import { isOnline } from '@/lib/backend/connectivity';
+import { SESSION_KEY, supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
-import { type AuthUser, getCurrentUser, readStoredSession } from '@/lib/user/session';
+import { type AuthUser, getCurrentUser, readStoredSession, type StoredSession } from '@/lib/user/session';
 import { purgeUserData } from '@/lib/user/userStore';
 import { pageOrigin, platformName } from '@/platform/device';
 import * as kv from '@/platform/kv';
@@ -43,11 +45,26 @@ export async function signOut(): Promise<{ error: AuthError | null }> {
   // Also somebody who doesn't get past their second factor leaves this phone.
   const session = await readStoredSession();
   // While the session may still do it.
-  if (session) await Promise.all([removePushToken(session.user.id), removeThisSession(session.user.id)]);
+  const wasHeard = !session || (await takeOffAccount(session.user.id));
   await forgetPerson();
+  if (!wasHeard) await dropSession(session);
   const { error } = await supabase.auth.signOut({ scope: 'local' });
   // Without a connection the backend isn't told, but this phone is signed out all the same.
   return { error: error && (await readStoredSession()) ? error : null };
+}
+
+/** Whether the backend answered before somebody who wants to leave has waited too long. */
+async function takeOffAccount(userId: string): Promise<boolean> {
+  const removals = Promise.all([removePushToken(userId), removeThisSession(userId)]);
+  return (await within(isOnline() ? 5000 : 1000, removals)) !== null;
+}
+
+/** Before it signs out the account service renews an old session, and on a dead line tries that for half a minute. */
+async function dropSession({ access_token }: StoredSession) {
+  // Where the phone refuses, the service takes its long way.
+  await kv.removeItem(SESSION_KEY).catch(() => {});
+  // The line may be only slow.
+  supabase.auth.admin.signOut(access_token, 'local').catch(() => {});
 }
 
 async function forgetPerson() {
@@ -59,7 +76,9 @@ async function forgetPerson() {
   try {
     const keys = await kv.getAllKeys();
     await kv.multiRemove(keys.filter((key) => /^(zelko|tolvek):/.test(key)));
-  } catch {}
+  } catch {
+    // What is personal has gone already.
+  }
 }
 
 /** Sends a code by SMS, to people who have an account. */

@@ -1,3 +1,4 @@
+import { within } from '@/lib/async/within';
 import { APP_BUILD } from '@/lib/device/appVersion';
 import { LEGAL_VERSION } from '@/lib/legal';
 import { getItem, setItem } from '@/platform/kv';
@@ -8,19 +9,6 @@ const PATIENCE = 10_000;
 const keyOf = (userId: string) => `zelko:terms:${userId}`;
 /** Agreed to on this phone, and not yet confirmed by the backend. */
 const UNSENT = `${LEGAL_VERSION}:unsent`;
-
-/** The answer, or `null` when it fails or takes longer than somebody wants to wait. */
-function inTime<T>(answer: Promise<T>): Promise<T | null> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(() => resolve(null), PATIENCE);
-    answer
-      .catch(() => null)
-      .then((value) => {
-        clearTimeout(timer);
-        resolve(value);
-      });
-  });
-}
 
 async function mark(userId: string, value: string): Promise<void> {
   await setItem(keyOf(userId), value).catch(() => undefined);
@@ -39,13 +27,13 @@ export async function termsAccepted(userId: string): Promise<boolean | null> {
     sendLater(userId);
     return true;
   }
-  const accepted = await inTime(readAcceptance(LEGAL_VERSION));
+  const accepted = await within(PATIENCE, readAcceptance(LEGAL_VERSION));
   if (accepted) mark(userId, LEGAL_VERSION);
   return accepted;
 }
 
 /** Takes the user's word at once; without a connection the backend hears of it later. */
 export async function acceptTerms(userId: string): Promise<void> {
-  const sent = await inTime(sendAcceptance(LEGAL_VERSION, APP_BUILD));
+  const sent = await within(PATIENCE, sendAcceptance(LEGAL_VERSION, APP_BUILD));
   await mark(userId, sent ? LEGAL_VERSION : UNSENT);
 }

@@ -168,7 +168,9 @@ export async function removePushToken(userId: string): Promise<void> {
   try {
     const token = await devicePushToken();
     if (token) await deletePushToken(userId, token);
-  } catch {}
+  } catch {
+    // The sign-out goes on. The backend takes the token off this account when somebody else registers it.
+  }
 }
 
 /** Posts a notification of the app's own, for what arrives while it is in the background. */

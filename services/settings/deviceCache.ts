@@ -60,7 +60,9 @@ async function remove(files: FileEntry[]): Promise<CleanupResult> {
     try {
       await deleteFile(file.uri);
       deleted.push(file);
-    } catch {}
+    } catch {
+      // It stays, and isn't counted.
+    }
   }
   return { files: deleted.length, bytes: bytesOf(deleted) };
 }

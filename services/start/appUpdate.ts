@@ -1,4 +1,5 @@
-import { useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { latest } from '@/lib/async/latest';
 import { SITES } from '@/lib/backend/config';
 import { APP_BUILD } from '@/lib/device/appVersion';
@@ -66,16 +67,12 @@ async function isSnoozed(update: AppUpdate): Promise<boolean> {
   }
 }
 
-let offer: AppUpdate | null = null;
+const onOffer = createStore<AppUpdate | null>(() => null);
+const publish = (update: AppUpdate | null) => onOffer.setState(update, true);
+
 let lastCheck = 0;
 let started = false;
 const checks = latest();
-const listeners = new Set<() => void>();
-
-function publish(next: AppUpdate | null): void {
-  offer = next;
-  for (const listener of [...listeners]) listener();
-}
 
 /** Looks for a newer build: `null` for none, `undefined` when no site answered. `force` is the user asking: a snooze does not count then. */
 export async function checkForUpdate({ force = false } = {}): Promise<AppUpdate | null | undefined> {
@@ -106,6 +103,7 @@ export const appUpdate = {
   },
   /** Puts this build off for twelve hours. */
   later(): void {
+    const offer = onOffer.getState();
     if (!offer) return;
     const snooze = { id: snoozeId(offer), until: Date.now() + SNOOZE };
     setItem(SNOOZE_KEY, JSON.stringify(snooze)).catch(() => undefined);
@@ -113,14 +111,4 @@ export const appUpdate = {
   },
 };
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
-
-export const useAvailableUpdate = (): AppUpdate | null =>
-  useSyncExternalStore(
-    subscribe,
-    () => offer,
-    () => offer,
-  );
+export const useAvailableUpdate = () => useStore(onOffer);

@@ -9,6 +9,7 @@ let started = false;
 let inCall = false;
 let repeat: ReturnType<typeof setInterval> | undefined;
 
+/** What gets lost is made up for by the next repeat, or forgotten by the backend. */
 const tell = async (active: boolean) => {
   try {
     await setCallStatus(active);

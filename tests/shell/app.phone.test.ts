@@ -7,6 +7,8 @@ import { buildPhoneApp } from '../support/phone/bundle.ts';
 import { loadGraphics, SQUARE } from '../support/phone/graphics.ts';
 import { openPhone } from '../support/phone/phone.ts';
 
+const SOON = { interval: 1, timeout: 10_000 };
+
 let backend: Awaited<ReturnType<typeof startBackend>>;
 let app: string;
 let chat: string;
@@ -68,7 +70,32 @@ test('opens links from elsewhere, with the inbox beneath', async () => {
   await vi.waitFor(() => expect(phone.screens()).toBe(1));
   phone.openLink(`tolvek://user/${ben.id}`);
   await vi.waitFor(() => expect(phone.screens()).toBe(2));
+  phone.openLink(
+    `ombrivane://call/${crypto.randomUUID()}?role=caller&type=video&otherUserId=${ben.id}&conversationId=${chat}`,
+  );
+  // Links are taken in their order: once this one has asked, the call would have begun.
+  phone.openLink(`ombrivane://video-room/${chat}`);
+  await vi.waitFor(() => expect(phone.sees('Join this room?')).toBe(true), SOON);
+  await phone.press('Cancel');
+  await sleep(500);
+  expect(await backend.sql('select id from calls')).toEqual([]);
   expectNoFaults('the links');
+}, 60_000);
+
+test('nothing comes up over the lock, and what waited comes after it', async () => {
+  const { data } = await backend.anna.client.auth.getSession();
+  phone = await openPhone(app, data.session!, null, { 'tolvek:appLockEnabled': '1' });
+  await vi.waitFor(() => expect([phone.sees('Vantiro is locked'), phone.screens()]).toEqual([true, 1]), SOON);
+  // Its "Join" would switch on the microphone for whoever holds the phone.
+  phone.openLink(`ombrivane://voice-room/${chat}`);
+  await sleep(500);
+  expect(phone.sees('Join this room?')).toBe(false);
+
+  phone.showFinger();
+  await phone.press('Unlock');
+  await vi.waitFor(() => expect(phone.sees('Join this room?')).toBe(true), SOON);
+  expect(phone.sees('Vantiro is locked')).toBe(false);
+  expectNoFaults('the lock');
 }, 60_000);
 
 test('draws every kind of message', async () => {

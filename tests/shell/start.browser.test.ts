@@ -53,6 +53,7 @@ test('offline: settings and documents open, other screens say why not, and signi
     .toBe(true);
   await page.context().setOffline(true);
   await button(page, 'Hide').click();
+  await button(page, 'Hide').waitFor({ state: 'detached' });
 
   await button(page, 'Scan a QR code').click();
   await page.getByText('This needs a connection').waitFor();
@@ -65,9 +66,11 @@ test('offline: settings and documents open, other screens say why not, and signi
   await page.getByText('1. What we collect').waitFor({ state: 'hidden' });
   await page.evaluate(() => history.back());
 
+  // After an hour without a line the session wants renewing, which nobody who leaves should wait for.
+  await page.clock.setFixedTime(Date.now() + 2 * 3_600_000);
   await button(page, 'Sign out').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
-  await button(page, 'Sign In').waitFor();
+  await button(page, 'Sign In').waitFor({ timeout: 15_000 });
   expect(await page.getByText('Could not sign out').count()).toBe(0);
 });
 

@@ -3,7 +3,8 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect } from 'react';
 import { Modal, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
-import { radius, space, theme, type } from '@/lib/look/theme';
+import { Words } from '@/components/ui/display/Words';
+import { DarkTheme, radius, space, theme, type } from '@/lib/look/theme';
 import { authenticate } from '@/lib/user/appLock';
 
 type Props = {
@@ -24,7 +25,9 @@ export default function LockScreen({ locked, away, onUnlock }: Props) {
       navigationBarTranslucent
       onRequestClose={() => {}}
     >
-      <LockBody prompt={locked} onUnlock={onUnlock} />
+      <DarkTheme>
+        <LockBody prompt={locked} onUnlock={onUnlock} />
+      </DarkTheme>
     </Modal>
   );
 }
@@ -52,7 +55,9 @@ function LockBody({ prompt, onUnlock }: { prompt: boolean; onUnlock: () => void 
       <Text accessibilityRole="header" style={styles.title}>
         Vantiro is locked
       </Text>
-      <Text style={styles.text}>Use your fingerprint, Face ID, or device passcode to unlock.</Text>
+      <Words kind="muted" style={styles.text}>
+        Use your fingerprint, Face ID, or device passcode to unlock.
+      </Words>
       {prompt && <Button label="Unlock" icon="finger-print" onPress={tryAuth} style={styles.button} />}
     </View>
   );
@@ -76,6 +81,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   title: { ...type.large, fontWeight: '700', color: theme.white, textAlign: 'center' },
-  text: { ...type.body, color: '#9CA3AF', textAlign: 'center', maxWidth: 320 },
+  text: { ...type.body, textAlign: 'center', maxWidth: 320 },
   button: { marginTop: space.l, minWidth: 180 },
 });

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Linking, Modal, Pressable, StyleSheet, Text } from 'react-native';
 import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
 import { Button } from '@/components/ui/Button';
+import { Words } from '@/components/ui/display/Words';
 import { Screen } from '@/components/ui/Screen';
 import { SUPPORT_EMAIL } from '@/lib/backend/config';
 import { touch } from '@/lib/look/a11y';
@@ -58,15 +59,17 @@ export default function SuspendedScreen({ reason, until }: Props) {
               ? reason
               : 'Your account has been suspended for breaking our Community Guidelines.'}
           </Text>
-          <Text style={styles.text}>{suspensionEnd(until)}</Text>
-          <Text style={styles.text}>
+          <Words kind="muted" style={styles.text}>
+            {suspensionEnd(until)}
+          </Words>
+          <Words kind="muted" style={styles.text}>
             If you think this is a mistake, you can appeal within 30 days by emailing{' '}
             <Text accessibilityRole="link" style={styles.link} onPress={writeAppeal}>
               {SUPPORT_EMAIL}
             </Text>{' '}
             from the email address on your account. To get a copy of your data or to delete your account while
             it is suspended, email us the same way.
-          </Text>
+          </Words>
           <Pressable accessibilityRole="link" hitSlop={touch(8)} onPress={() => setReading(true)}>
             <Text style={[styles.text, styles.link]}>How suspensions and appeals work</Text>
           </Pressable>
@@ -85,10 +88,10 @@ export default function SuspendedScreen({ reason, until }: Props) {
 }
 
 const styles = StyleSheet.create({
-  page: { alignItems: 'center', justifyContent: 'center', gap: space.l, paddingVertical: space.xl },
+  page: { alignItems: 'center', justifyContent: 'center', gap: space.l, padding: space.xl },
   title: { ...type.large, fontWeight: '700', color: theme.white, textAlign: 'center' },
   reason: { ...type.row, color: theme.white, textAlign: 'center' },
-  text: { ...type.body, color: '#9CA3AF', textAlign: 'center' },
+  text: { ...type.body, textAlign: 'center' },
   link: { color: theme.teal, fontWeight: '600' },
   button: { minWidth: 200, marginTop: space.s },
 });

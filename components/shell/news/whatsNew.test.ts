@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { cardsAfter, WHATS_NEW, whatsNew } from '@/components/shell/news/whatsNew';
+import { cardsAfter, whatsNew } from '@/components/shell/news/whatsNew';
+import { WHATS_NEW } from '@/components/shell/news/whatsNewCards';
 
 const phone = vi.hoisted(() => ({
   user: { id: 'ann' } as { id: string } | null,

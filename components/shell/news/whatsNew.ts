@@ -1,11 +1,11 @@
-import { useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { WHATS_NEW, type WhatsNewCard, type WhatsNewRelease } from '@/components/shell/news/whatsNewCards';
+import { within } from '@/lib/async/within';
 import { APP_BUILD } from '@/lib/device/appVersion';
 import { getCurrentUser } from '@/lib/user/session';
 import { getItem, setItem } from '@/platform/kv';
 import { hasFinishedTour } from '@/queries/people/users';
-
-export { WHATS_NEW };
 
 export interface WhatsNewContent {
   /** The newest build that the cards are from. */
@@ -41,19 +41,7 @@ async function readSeen(): Promise<number> {
   return Number.isFinite(seen) ? seen : 0;
 }
 
-/** `null` when nobody can tell in time. */
-function finishedTour(userId: string): Promise<boolean | null> {
-  const late = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE, null));
-  return Promise.race([hasFinishedTour(userId).catch(() => null), late]);
-}
-
-let showing: WhatsNewContent | null = null;
-const listeners = new Set<() => void>();
-
-function set(content: WhatsNewContent | null): void {
-  showing = content;
-  for (const listener of [...listeners]) listener();
-}
+const showing = createStore<WhatsNewContent | null>(() => null);
 
 export const whatsNew = {
   /** The cards to show after an update. What a new phone or a new account never missed is passed over. */
@@ -63,7 +51,7 @@ export const whatsNew = {
     const content = cardsAfter(seen || APP_BUILD - 1);
     if (content) {
       const { data } = await getCurrentUser();
-      const finished = data.user && (await finishedTour(data.user.id));
+      const finished = data.user && (await within(PATIENCE, hasFinishedTour(data.user.id)));
       if (finished) return { ...content, auto: true };
       // Not known: the cards get another chance when the app next starts.
       if (finished === null) return null;
@@ -75,7 +63,7 @@ export const whatsNew = {
     if ((await readSeen()) < APP_BUILD) await setItem(SEEN_KEY, String(APP_BUILD)).catch(() => undefined);
   },
   show(content: WhatsNewContent): void {
-    set(content);
+    showing.setState(content, true);
     whatsNew.markSeen();
   },
   /** Shows the newest cards on the user's wish; `false` when there are none. */
@@ -85,18 +73,8 @@ export const whatsNew = {
     return release !== null;
   },
   dismiss(): void {
-    if (showing) set(null);
+    showing.setState(null, true);
   },
 };
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
-
-export const useWhatsNew = (): WhatsNewContent | null =>
-  useSyncExternalStore(
-    subscribe,
-    () => showing,
-    () => showing,
-  );
+export const useWhatsNew = () => useStore(showing);

@@ -14,6 +14,7 @@ import { MovingView } from '@/platform/motion';
 /** A short gap, a lift or a change of cell, is nobody's concern. */
 const OFFLINE_AFTER_MS = 1500;
 const BACK_SHOWS_MS = 1800;
+const SLIDE_MS = 260;
 
 function openNetworkSettings(kind: 'wifi' | 'data') {
   const screen = kind === 'wifi' ? 'WIFI_SETTINGS' : 'DATA_ROAMING_SETTINGS';
@@ -41,6 +42,15 @@ function usePhase() {
   };
 }
 
+const slideIn = {
+  animationName: {
+    from: { opacity: 0, transform: [{ translateY: -24 }] },
+    to: { opacity: 1, transform: [{ translateY: 0 }] },
+  },
+  animationDuration: SLIDE_MS,
+  animationTimingFunction: 'ease-out',
+} as const;
+
 const pulse = {
   animationName: {
     from: { opacity: 0.55, transform: [{ scale: 0.92 }] },
@@ -62,7 +72,11 @@ export default function OfflineNotice() {
   const dark = current.scheme === 'dark';
   const offline = phase === 'offline';
   return (
-    <View style={[styles.layer, visible ? styles.touchable : styles.untouchable, { top: insets.top + 64 }]}>
+    <View
+      {...{ inert: !visible }}
+      aria-hidden={!visible}
+      style={[styles.layer, visible ? styles.touchable : styles.untouchable, { top: insets.top + 64 }]}
+    >
       <MovingView
         accessibilityRole="alert"
         accessibilityLiveRegion="polite"
@@ -74,13 +88,16 @@ export default function OfflineNotice() {
             opacity: visible ? 1 : 0,
             transform: [{ translateY: visible ? 0 : -24 }],
             transitionProperty: ['opacity', 'transform'],
-            transitionDuration: 260,
+            transitionDuration: SLIDE_MS,
             transitionTimingFunction: 'ease-out',
           },
+          !current.reduceMotion && slideIn,
         ]}
       >
         <View style={styles.row}>
-          <MovingView style={[styles.icon, offline ? [styles.amber, pulse] : styles.green]}>
+          <MovingView
+            style={[styles.icon, offline ? [styles.amber, !current.reduceMotion && pulse] : styles.green]}
+          >
             <Ionicons name={offline ? 'cloud-offline' : 'wifi'} size={20} color={theme.white} />
           </MovingView>
           <View style={styles.words}>

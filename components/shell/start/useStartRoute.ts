@@ -22,7 +22,4 @@ export function useStartRoute(signedIn: boolean, onboarded: boolean) {
     first.current = false;
     if (target) router.replace(target as Href);
   }, [target, router]);
-
-  /** The screen in view is about to give way. */
-  return target !== null;
 }

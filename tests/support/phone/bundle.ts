@@ -20,6 +20,7 @@ export async function buildPhoneApp(backendUrl: string): Promise<string> {
         EXPO_OFFLINE: '1',
         EXPO_NO_TYPESCRIPT_SETUP: '1',
         EXPO_PUBLIC_SUPABASE_URL: backendUrl,
+        ROUTES_AS_ON_A_PHONE: '1',
       },
       stdio: ['ignore', 'pipe', 'pipe'],
     },

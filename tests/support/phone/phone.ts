@@ -76,6 +76,7 @@ export async function openPhone(
 
   const classes = runInContext(WORLD, world);
   const modules = reactNativeModules(app, screen.dom, link, tell);
+  const expo = expoModules(app, classes, { ...storedBy(session), ...stored }, files);
   const module = (name: string) => {
     if (!(name in modules)) modules[name] = ABSENT.test(name) ? null : idle({ getConstants: () => ({}) });
     return modules[name];
@@ -116,7 +117,7 @@ export async function openPhone(
     },
     expo: {
       ...classes,
-      modules: expoModules(app, classes, { ...storedBy(session), ...stored }, files),
+      modules: expo,
       getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
     },
   });
@@ -205,6 +206,10 @@ export async function openPhone(
     },
     async write(field: string, text: string) {
       screen.emit(await appear(field), 'topChange', { text, eventCount: 1 });
+    },
+    /** From now on the phone knows its owner when it asks. */
+    showFinger() {
+      expo.ExpoLocalAuthentication.authenticateAsync = async () => ({ success: true });
     },
     back: () => tell('hardwareBackPress'),
     /** A link that another app hands over. */
