@@ -17,7 +17,7 @@ Most of what we hold is what you put into Vantiro yourself.
 
 - **Your account.** E-mail address, password (stored so that we cannot read it), date of birth and username.
 - **Your profile.** Name, photo, bio and whatever else you choose to add, such as your city or your interests.
-- **Phone number.** If you add one, so that people who have it can find you and you can sign in with a code.
+- **Phone number.** If you add one, so that people who have it can find you.
 - **Messages.** What you write and send in chats, groups and channels, with its time, its earlier wordings if you edit
   it, and your reactions.
 - **Photos, videos, voice notes and files.** As you send them. Photos are made smaller first, unless you ask for the
@@ -94,7 +94,9 @@ They get only what their task needs, and may use it for nothing else:
 - **Call servers.** They pass on sound and picture of rooms and streams, and of calls that don't connect directly.
   In a direct call the other side's device can learn your network address; Settings → Calls → Peer-to-peer decides
   who may connect that way.
-- **Language models.** If you use the assistant, a translation or a summary, they get the text it needs.
+- **Language models.** They get the text that the assistant, a translation, a summary or a suggested reply needs. That
+  can be a message of yours, when somebody in your chat uses one of these. Replies are suggested until you switch that
+  off in Settings → AI Assistant.
 - **Payment companies.** They handle your payment and tell us whether it worked.
 - **E-mail and text messages.** Other companies deliver our sign-in codes and letters.
 - **Link previews.** Our server opens the page of a link for you, so that the page does not see your device.

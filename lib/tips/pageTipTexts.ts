@@ -156,7 +156,7 @@ export const PAGE_TIPS = {
       {
         icon: 'add-circle-outline',
         title: 'Start your own',
-        body: 'Create a drel, add a description and invite people in.',
+        body: 'Create a drel, add a description, and others can join it.',
       },
     ],
   },

@@ -69,6 +69,23 @@ test('a page that was only passed through shows nothing and is not counted', asy
   expect(stored()).toEqual({});
 });
 
+test('a tip goes with its page, and comes again at the next visit', async () => {
+  const { pageTips } = await freshApp();
+  pageTips.enterPage('inbox');
+  await wait();
+  pageTips.leavePage('inbox');
+  expect(pageTips.isBusy('')).toBe(false);
+  pageTips.enterPage('inbox');
+  await wait();
+  expect(pageTips.isBusy('')).toBe(true);
+});
+
+test('a browser is told of nothing that only a phone can do', async () => {
+  const { chooseTip, PAGE_TIPS } = await freshApp();
+  const titles = chooseTip(PAGE_TIPS.settings, undefined, 0)?.items.map(({ title }) => title);
+  expect(titles).toEqual(['Privacy checkup', 'Notifications']);
+});
+
 test('a tip waits until the last overlay has gone', async () => {
   const { pageTips } = await freshApp();
   pageTips.hold('terms', true);

@@ -107,6 +107,10 @@ function enterPage(page: PageKey): void {
 
 function leavePage(page: PageKey): void {
   queue = queue.filter((waiting) => waiting !== page);
+  // After a link or a sign-out the card would stand over a page that it isn't about. It comes again next time.
+  if (active?.page !== page) return;
+  active = null;
+  notify();
 }
 
 /** For sheets and dialogs: nothing comes up by itself over an open one. The result tells that it has closed. */

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { encodeSharedContact, encodeSharedLocation } from '@/lib/chat/sharedContent';
 import { TEXT_STYLES } from '@/lib/text/textStyles';
 import { type Person, startBackend } from '../support/backend.ts';
@@ -96,6 +96,31 @@ test('nothing comes up over the lock, and what waited comes after it', async () 
   await vi.waitFor(() => expect(phone.sees('Join this room?')).toBe(true), SOON);
   expect(phone.sees('Vantiro is locked')).toBe(false);
   expectNoFaults('the lock');
+}, 60_000);
+
+test('a newer build is offered from the backend’s own address, and a required one stays', async () => {
+  const android = {
+    version: '9.0',
+    build: 900,
+    minBuild: 900,
+    url: `${backend.url}/a.apk`,
+    notes: ['Quicker'],
+  };
+  const { fetch } = globalThis;
+  const feed = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (address, options) =>
+      String(address).startsWith(`${backend.url}/version.json?`)
+        ? Response.json({ android })
+        : fetch(address, options),
+    );
+  onTestFinished(() => feed.mockRestore());
+  await openAs(backend.anna);
+  await vi.waitFor(() => expect(phone.sees('Vantiro 9.0 · build 900')).toBe(true), { timeout: 20_000 });
+  await phone.press('Update');
+  await sleep(300);
+  expect(['Quicker', 'needed to keep using', 'Later'].map(phone.sees)).toEqual([true, true, false]);
+  expectNoFaults('the offer');
 }, 60_000);
 
 test('draws every kind of message', async () => {

@@ -1,4 +1,5 @@
 import type { IconName } from '@/lib/look/icons';
+import { hasContacts } from '@/platform/contacts';
 
 export interface TourSlide {
   key: string;
@@ -27,7 +28,9 @@ export const TOUR_SLIDES: TourSlide[] = [
   {
     key: 'permissions',
     title: 'Stay in the loop',
-    body: 'Allow notifications and contact access so you never miss a message and we can suggest friends already on Vantiro.',
+    body: hasContacts()
+      ? 'Allow notifications and contact access so you never miss a message and we can suggest friends already on Vantiro.'
+      : 'Allow notifications so you never miss a message.',
     icon: 'notifications',
     accent: ['#2DD4BF', '#2563EB'],
   },

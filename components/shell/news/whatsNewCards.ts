@@ -59,7 +59,7 @@ export const WHATS_NEW: readonly WhatsNewRelease[] = [
         extras: ['shield-checkmark', 'eye-off', 'person'],
         colors: ['#DC2626', '#9D174D'],
         title: 'Your blocks stay private',
-        body: 'Nobody can find out whom you have blocked, not even through a group you share. Your list is under Privacy.',
+        body: 'Nobody can look up whom you have blocked, not even through a group you share. Your list is under Privacy.',
         tryIt: { href: PRIVACY, label: 'Privacy settings' },
       },
       {

@@ -1,6 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { type Href, useRouter } from 'expo-router';
-import { useEffect } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SheetHeader } from '@/components/shell/frame/SheetHeader';
 import { Button } from '@/components/ui/Button';
@@ -19,8 +18,6 @@ const SUBTITLES: Record<ActiveTip['mode'], string> = {
 /** The card that introduces a screen. Mounted once, above the signed-in screens. */
 export function PageTipsHost() {
   const tip = useActiveTip();
-  // A tip that is up at a sign-out must not greet whoever comes next.
-  useEffect(() => pageTips.dismiss, []);
   return (
     <Sheet visible={!!tip} onClose={pageTips.dismiss} bottom={18}>
       {tip && <Tips tip={tip} />}
