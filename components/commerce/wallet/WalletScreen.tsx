@@ -74,8 +74,8 @@ export function WalletScreen() {
           />
         )}
         <Words kind="muted" center>
-          Top up with EcoCash, InnBucks, OneMoney or card via Paynow. Use your balance for subscriptions,
-          coins, tips and more.
+          Top up with EcoCash, InnBucks, OneMoney or card via Paynow. This balance can’t be spent or paid out
+          yet: subscriptions and tips are paid with coins.
         </Words>
       </Column>
 
