@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 // What the assistant knows of a person. It reads all this by itself; the app sends none of it along.
@@ -20,8 +20,8 @@ export const listFacts = (me: string, limit = 100) =>
       .limit(limit),
   );
 
-export const addFact = async (me: string, fact: string) =>
-  supabase.from('ai_memory_facts').insert({ user_id: me, fact });
+export const addFact = (me: string, fact: string, id?: string) =>
+  made(supabase.from('ai_memory_facts').insert({ id, user_id: me, fact }));
 
 export const deleteFact = async (id: string) => supabase.from('ai_memory_facts').delete().eq('id', id);
 

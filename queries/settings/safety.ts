@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface BanRow {
@@ -90,18 +90,16 @@ export interface DsarRequestRow {
   requested_at: string;
 }
 
-const REQUEST_COLUMNS = 'id, kind, status, requested_at';
-
 /** Asks for a copy of one's data, its correction or its erasure. People answer these. */
-export const fileDsar = async (userId: string, kind: 'export' | 'rectify' | 'erase') =>
-  supabase.from('dsar_requests').insert({ user_id: userId, kind }).select(REQUEST_COLUMNS).single();
+export const fileDsar = (userId: string, kind: 'export' | 'rectify' | 'erase', id?: string) =>
+  made(supabase.from('dsar_requests').insert({ id, user_id: userId, kind }));
 
 /** The newest first. */
 export const listMyDsars = (userId: string, most = 5): Promise<DsarRequestRow[]> =>
   unwrap(
     supabase
       .from('dsar_requests')
-      .select(REQUEST_COLUMNS)
+      .select('id, kind, status, requested_at')
       .eq('user_id', userId)
       .order('requested_at', { ascending: false })
       .limit(most),
@@ -136,16 +134,17 @@ const LONGEST_EXCERPT = 2000;
 export const clip = (text: string, most: number): string =>
   text.slice(0, most).replace(/[\uD800-\uDBFF]$/, '');
 
-export const submitReport = async (
+export const submitReport = (
   me: string,
   category: string,
   target: ReportTarget,
   reason: string | null = null,
   excerpt: string | null = null,
+  id?: string,
 ) =>
-  supabase
-    .from('reports')
-    .insert({
+  made(
+    supabase.from('reports').insert({
+      id,
       reporter_id: me,
       target_user_id: target.userId ?? null,
       target_message_id: target.messageId ?? null,
@@ -153,6 +152,5 @@ export const submitReport = async (
       category,
       reason,
       excerpt: clip(excerpt?.trim() ?? '', LONGEST_EXCERPT) || null,
-    })
-    .select('id')
-    .single();
+    }),
+  );

@@ -1,5 +1,5 @@
 import { slices } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { getWallpaper } from '@/lib/settings/wallpapers';
 
@@ -65,12 +65,13 @@ export const uninstallTheme = async (me: string, id: string) =>
 export async function createTheme(
   me: string,
   theme: { name: string; config: ThemeConfig; isPublic: boolean },
+  id: string,
 ) {
-  const row = { author_id: me, name: theme.name.trim(), config: theme.config, is_public: theme.isPublic };
-  const { id } = await unwrap(supabase.from('themes').insert(row).select('id').single());
+  const row = { id, author_id: me, name: theme.name.trim(), config: theme.config, is_public: theme.isPublic };
+  const answer = await made(supabase.from('themes').insert(row));
   // Own themes are listed either way; this only puts it first.
-  await installTheme(me, id);
-  return id;
+  if (!answer.error) await installTheme(me, id);
+  return answer;
 }
 
 export const deleteTheme = (id: string) =>

@@ -106,7 +106,7 @@ grant select (
   id, reporter_id, target_user_id, target_message_id, conversation_id, category, reason, excerpt, status, reviewed_at,
   created_at
 ) on public.reports to authenticated;
-grant insert (reporter_id, target_user_id, target_message_id, conversation_id, category, reason, excerpt)
+grant insert (id, reporter_id, target_user_id, target_message_id, conversation_id, category, reason, excerpt)
   on public.reports to authenticated;
 create policy "own reports" on public.reports for select to authenticated
   using (reporter_id = (select auth.uid()));
@@ -114,7 +114,7 @@ create policy "report" on public.reports for insert to authenticated
   with check (reporter_id = (select auth.uid()));
 
 grant select on public.dsar_requests to authenticated;
-grant insert (user_id, kind) on public.dsar_requests to authenticated;
+grant insert (id, user_id, kind) on public.dsar_requests to authenticated;
 create policy "own requests" on public.dsar_requests for select to authenticated
   using (user_id = (select auth.uid()));
 create policy "request" on public.dsar_requests for insert to authenticated

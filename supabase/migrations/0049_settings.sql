@@ -189,7 +189,7 @@ create policy "who is away now" on public.ooo_messages for select to authenticat
   using (enabled and starts_at <= now() and ends_at >= now() and public.shares_chat_with(user_id));
 
 alter table public.themes enable row level security;
-grant select, delete, insert (name, author_id, config, is_public) on public.themes to authenticated;
+grant select, delete, insert (id, name, author_id, config, is_public) on public.themes to authenticated;
 create policy "shared and own" on public.themes for select to authenticated
   using (is_public or author_id = (select auth.uid()));
 create policy "make" on public.themes for insert to authenticated with check (author_id = (select auth.uid()));

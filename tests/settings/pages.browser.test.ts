@@ -180,3 +180,45 @@ test('the switches for times, mention hints and reading by a reaction change the
   await expect.poll(unread).toEqual([]);
   expect(errors).toEqual([]);
 });
+
+test('a fact whose answer got lost is stored once, and a beacon’s detail when its field is left', async () => {
+  const { page } = await journey.openApp('/settings/ai', { as: journey.ben });
+  await page.getByPlaceholder(/allergic/).fill('I row');
+  await page.route(
+    '**/ai_memory_facts',
+    (route) => route.fetch().then(() => route.fulfill({ status: 502, json: { message: 'Lost' } })),
+    { times: 1 },
+  );
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).first().click();
+  await page.getByRole('button', { name: 'Forget: I row' }).waitFor();
+  expect(await journey.sql('select fact from ai_memory_facts')).toEqual([{ fact: 'I row' }]);
+
+  await page.goto('/settings/availability');
+  await page.getByText('📖 Reading').click();
+  await page.getByPlaceholder(/What specifically/).fill('Poems');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => journey.sql('select detail from activity_beacons')).toEqual([{ detail: 'Poems' }]);
+  await page.close();
+});
+
+test('keywords from another device show in their field, and are kept when more are typed', async () => {
+  const { page } = await journey.openApp('/settings/notifications', { as: journey.anna });
+  const field = page.getByPlaceholder('urgent, asap, fire');
+  await field.waitFor();
+  await annaSets(`notify_priority_keywords = '{fire}'`);
+  await expect.poll(() => field.inputValue()).toBe('fire');
+  await field.press('End');
+  await field.pressSequentially(', flood, ');
+  expect(await field.inputValue()).toBe('fire, flood, ');
+  await page.close();
+});
+
+test('a direct chat whose partner deleted their account doesn’t pass for a group', async () => {
+  await journey.anna.client.rpc('delete_my_account').throwOnError();
+  const { page, errors } = await journey.openApp(`/chat/${chat}`, { as: journey.ben });
+  await page.getByText('Hello Anna').filter({ visible: true }).waitFor();
+  await expect.poll(() => page.getByText('Tap for group info').count()).toBe(0);
+  expect(errors).toEqual([]);
+});

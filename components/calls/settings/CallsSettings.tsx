@@ -1,7 +1,7 @@
 import { ChipSetting } from '@/components/settings/page/ChipSetting';
 import { PrefRadio, PrefSwitch, RadioSetting, SettingsPage } from '@/components/settings/page/controls';
+import { Inset } from '@/components/settings/page/Inset';
 import { useSettings } from '@/components/settings/page/SettingsProvider';
-import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
 import { Row, Section } from '@/components/ui/Row';
 import { previewRingtone } from '@/lib/calls/ringtones';
@@ -96,8 +96,11 @@ function Sounds() {
   const { callRingtone, callVibrate, messageSound } = useSoundPrefs();
   return (
     <>
-      <SectionLabel>RINGTONE & SOUNDS</SectionLabel>
-      <Words kind="muted">Saved on this device — applies instantly, no need to press Save.</Words>
+      <Section title="RINGTONE & SOUNDS">
+        <Inset>
+          <Words kind="muted">Saved on this device — applies instantly, no need to press Save.</Words>
+        </Inset>
+      </Section>
       <RadioSetting
         title="Call ringtone"
         options={RINGTONE_OPTIONS.map(({ id, label }) => ({ value: id, label }))}

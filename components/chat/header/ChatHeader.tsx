@@ -114,15 +114,17 @@ function ChatTitle({ isOpen }: { isOpen: boolean }) {
   const picture = useChat((chat) => (chat.otherUserId ? chat.partnerAvatar : chat.chatAvatar));
   const isOnline = useChat((chat) => chat.partnerOnline) && prefs.show_others_online !== false;
   const hasTimer = useChat((chat) => !!chat.disappearingSeconds);
+  // Nothing is left to show of a partner whose account is gone.
+  const hasInfo = useChat((chat) => isOpen && (!!partner || chat.convType !== 'dm'));
   const name = extras.aliases[id] || title || 'Chat';
   const info = partner ? 'user/[id]' : 'group-info/[id]';
   const params = partner ? { id: partner } : { id, title };
   return (
     <Pressable
-      disabled={!isOpen}
+      disabled={!hasInfo}
       onPress={() => router.push({ pathname: `/(app)/${info}`, params } as never)}
-      accessibilityRole={isOpen ? 'button' : undefined}
-      accessibilityHint={isOpen ? a11yHint('Shows more about this chat') : undefined}
+      accessibilityRole={hasInfo ? 'button' : undefined}
+      accessibilityHint={hasInfo ? a11yHint('Shows more about this chat') : undefined}
       style={styles.title}
     >
       {(partner || picture) && (

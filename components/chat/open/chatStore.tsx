@@ -264,7 +264,8 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
 }
 
 /** Neither a direct message nor a channel: groups and the private notes. */
-export const isGroupLike = (chat: ChatState) => !chat.otherUserId && !chat.isChannel;
+export const isGroupLike = (chat: ChatState) =>
+  !chat.otherUserId && !chat.isChannel && chat.convType !== 'dm';
 
 const NOBODY: ReadonlySet<string> = new Set();
 

@@ -7,6 +7,7 @@ import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField, type TextFieldProps } from '@/components/ui/TextField';
@@ -55,6 +56,7 @@ export function MemoryFacts({ me }: { me: string }) {
   const { muted } = useSurfaceColors();
   const facts = useLoad(['ai-facts'], () => listFacts(me));
   const { write } = useWrite();
+  const withId = useNewId();
   const remove = (id: string) =>
     write('Could not save', () => deleteFact(id), {
       key: id,
@@ -66,7 +68,9 @@ export function MemoryFacts({ me }: { me: string }) {
         about="Things the AI should remember about you across all conversations."
         field={{ placeholder: "e.g. I'm allergic to peanuts", maxLength: 200 }}
         action="Add"
-        onAdd={(fact) => write('Could not add', () => addFact(me, fact), { reload: facts })}
+        onAdd={(fact) =>
+          write('Could not add', () => withId(fact, (id) => addFact(me, fact, id)), { reload: facts })
+        }
       />
       <Loaded load={facts} failure="Could not load what the AI remembers">
         {(rows) =>
@@ -107,6 +111,7 @@ export function Interests({ me }: { me: string }) {
     const weight = Math.min(HEAVIEST, Math.max(0, Math.round(wanted)));
     return write('Could not save', () => setTopicWeight(me, topic, weight), {
       key: topic,
+      inTurn: true,
       atOnce: () =>
         topics.change((rows) =>
           rows.map((row) => (row.topic === topic ? { topic, weight } : row)).filter((row) => row.weight > 0),

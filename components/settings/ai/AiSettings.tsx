@@ -73,6 +73,7 @@ function CommunicationStyle({ me }: { me: string }) {
   const { write } = useWrite();
   const choose = (next: string) =>
     write('Could not save', () => setCommunicationStyle(me, next), {
+      inTurn: true,
       atOnce: () => style.change(() => next),
       reload: style,
     });

@@ -14,7 +14,7 @@ const ACCENTS: [name: string, color: string][] = [
   ['Red', '#EF4444'],
 ];
 
-/** The colour of buttons, links and one's own messages; tried on at once. */
+/** The colour of buttons, switches and links; tried on at once. */
 export function AccentChips() {
   const colors = useSurfaceColors();
   const { settings, patch } = useSettings();

@@ -87,7 +87,7 @@ export function ActivityBeacon({ me }: { me: string }) {
   const detail = typed ?? beacons.data?.[0]?.detail ?? '';
   const apply = async (next: string | null) => {
     const store = () => setBeacon(me, next, (next && detail) || null);
-    if ((await write('Could not update beacon', store, { key: next ?? '', reload: beacons })) && !next)
+    if ((await write('Could not update beacon', store, { inTurn: true, reload: beacons })) && !next)
       setTyped(undefined);
   };
   return (
@@ -104,7 +104,8 @@ export function ActivityBeacon({ me }: { me: string }) {
                 returnKeyType="done"
                 value={detail}
                 onChangeText={setTyped}
-                onSubmitEditing={() => apply(kind)}
+                // The done key ends up here too. The page's Save doesn't store a beacon.
+                onBlur={() => typed !== undefined && apply(kind)}
               />
             )}
           </Inset>

@@ -63,6 +63,7 @@ export function BackupsSettings() {
   const include = (id: string, on: boolean) =>
     write('Could not save', () => setChatIncluded(me, id, on), {
       key: id,
+      inTurn: true,
       atOnce: () =>
         backups.change((now) => ({
           ...now,
@@ -193,6 +194,7 @@ function RunRow({ run }: { run: BackupRunRow }) {
       iconColor={worked ? success : danger}
       title={`${formatDateAndClock(run.started_at)} · ${run.schedule_id ? 'Automatic' : 'Manual'}`}
       subtitle={worked ? size : run.error || 'Failed'}
+      subtitleLines={2}
     />
   );
 }

@@ -86,7 +86,9 @@ function Entry({ entry }: { entry: NotificationLogRow }) {
     <Row
       icon={lookUp(ICONS, kind) ?? 'notifications-outline'}
       title={entry.title || 'Notification'}
+      titleLines={1}
       subtitle={entry.body}
+      subtitleLines={3}
       onPress={chatId || actorId ? open : undefined}
     >
       <Words kind="caption">

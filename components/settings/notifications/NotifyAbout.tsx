@@ -1,4 +1,4 @@
-import { Loaded } from '@/components/ui/load/Loaded';
+import { Waiting } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
@@ -21,28 +21,30 @@ export function NotifyAbout() {
   const me = useMyUserId() ?? '';
   const wanted = useLoad(['notif-prefs'], () => getNotifPrefs(me), { enabled: !!me });
   const { write } = useWrite();
+  const prefs = wanted.data;
 
   const change = (kind: keyof NotifPrefs, on: boolean) =>
     write('Could not save', () => updateNotifPrefs(me, { [kind]: on }), {
       key: kind,
+      inTurn: true,
       atOnce: () => wanted.change((now) => ({ ...now, [kind]: on })),
     });
 
   return (
     <Section title="WHAT WE CAN SEND YOU">
-      <Loaded load={wanted} failure="Could not load these choices">
-        {(prefs) =>
-          KINDS.map(([kind, label, description]) => (
-            <Row
-              key={kind}
-              title={label}
-              subtitle={description}
-              on={prefs[kind]}
-              onChange={(on) => change(kind, on)}
-            />
-          ))
-        }
-      </Loaded>
+      {prefs ? (
+        KINDS.map(([kind, label, description]) => (
+          <Row
+            key={kind}
+            title={label}
+            subtitle={description}
+            on={prefs[kind]}
+            onChange={(on) => change(kind, on)}
+          />
+        ))
+      ) : (
+        <Waiting load={wanted} failure="Could not load these choices" />
+      )}
     </Section>
   );
 }

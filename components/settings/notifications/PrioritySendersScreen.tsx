@@ -94,6 +94,7 @@ export function PrioritySendersScreen() {
           <Row
             leading={<Avatar url={person.avatar_url} name={personName(person)} size={42} />}
             title={personName(person)}
+            titleLines={1}
             subtitle={person.username ? `@${person.username}` : undefined}
             actions={
               busyId === person.id ? (

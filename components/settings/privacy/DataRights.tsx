@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -49,9 +50,11 @@ export function DataRights() {
   const colors = useSurfaceColors();
   const recent = useLoad(['data-requests'], () => listMyDsars(me), { enabled: !!me });
   const { write } = useWrite();
+  const withId = useNewId();
 
   const submit = async (kind: Kind) => {
-    if (await write('Could not submit', () => fileDsar(me, kind), { key: kind, reload: recent }))
+    const file = () => withId(kind, (id) => fileDsar(me, kind, id));
+    if (await write('Could not submit', file, { key: kind, reload: recent }))
       showAlert('Submitted', 'You can track progress on this screen.');
   };
   const requestDsar = (kind: Kind, phrase: string) =>

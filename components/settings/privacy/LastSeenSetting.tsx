@@ -24,7 +24,7 @@ export function LastSeenSetting() {
   const current = audience.data ?? (shown ? 'everyone' : 'nobody');
 
   const chooseLastSeen = async (next: PrivacyAudience) => {
-    const options = { atOnce: () => audience.change(() => next), reload: audience };
+    const options = { inTurn: true, atOnce: () => audience.change(() => next), reload: audience };
     if (!(await write('Could not save', () => setLastSeenTo(me, next), options))) return;
     applyPrefs({ show_last_seen: next !== 'nobody' });
     settle('show_last_seen');

@@ -13,6 +13,7 @@ export function StorySettings() {
   const { write } = useWrite();
   const chooseShowGallery = (on: boolean) =>
     write('Could not save', () => setShowStoryGallery(me, on), {
+      inTurn: true,
       atOnce: () => gallery.change(() => on),
       reload: gallery,
     });

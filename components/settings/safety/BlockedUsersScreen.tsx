@@ -38,6 +38,7 @@ export function BlockedUsersScreen() {
             <Row
               leading={<Avatar url={avatar_url} name={name} size={44} />}
               title={name}
+              titleLines={1}
               subtitle={display_name && username ? `@${username}` : undefined}
               actions={
                 <Button

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Chip } from '@/components/ui/Chip';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
@@ -27,10 +28,14 @@ export function ReportModal(props: ReportModalProps) {
   const [category, setCategory] = useState<string | null>(null);
   const [details, setDetails] = useState('');
   const { write, busy: sending } = useWrite();
+  const withId = useNewId();
 
   async function submit() {
     if (!category) return;
-    const report = () => submitReport(reporterId, category, target, details.trim() || null, excerpt);
+    const report = () =>
+      withId([category, target, details], (id) =>
+        submitReport(reporterId, category, target, details.trim() || null, excerpt, id),
+      );
     if (!(await write('Could not report', report))) return;
     setCategory(null);
     setDetails('');

@@ -3,6 +3,7 @@ import { ThemePreview } from '@/components/settings/themes/ThemePreview';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { SheetBody } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Swatches } from '@/components/ui/Swatches';
@@ -43,6 +44,7 @@ export function MakeTheme({
   onClose: () => void;
 }) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [name, setName] = useState('');
   const [isPublic, setPublic] = useState(false);
   const [config, setConfig] = useState<ThemeConfig>({
@@ -53,7 +55,9 @@ export function MakeTheme({
 
   const save = async () => {
     if (name.trim().length < 2) return showAlert('Name your theme', 'Use at least two characters.');
-    if (await write('Could not save the theme', () => createTheme(me, { name, config, isPublic }))) onMade();
+    const theme = { name, config, isPublic };
+    if (await write('Could not save the theme', () => withId(theme, (id) => createTheme(me, theme, id))))
+      onMade();
   };
 
   return (
