@@ -1,11 +1,10 @@
-import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake';
+import { keepAwake } from '@/platform/keepAwake';
 
 // What Android wants around a call: a service that keeps it running behind other apps, the way its sound goes, and a
 // notification that fills the screen. A phone that refuses any of it still has the call while the app is in front.
 
 const ONGOING = 'ongoing_call';
 const RINGING = 'ringing_call';
-const AWAKE = 'call';
 
 const notifications = () => import('react-native-notify-kit');
 const routing = async () => (await import('react-native-incall-manager')).default;
@@ -67,12 +66,14 @@ export function keepRunning({ title, microphone, camera }: Ongoing): void {
   });
 }
 
+let calls = 0;
+let letSleep: (() => void) | undefined;
+
 /** Takes the phone's sound for a call; with a picture the screen also stays on. */
 export function beginCallAudio({ speaker, picture }: { speaker: boolean; picture: boolean }): void {
-  inTurn(async () => {
-    (await routing()).start({ media: speaker ? 'video' : 'audio' });
-    if (picture) await activateKeepAwakeAsync(AWAKE);
-  });
+  inTurn(async () => (await routing()).start({ media: speaker ? 'video' : 'audio' }));
+  // Under a tag of its own: the call before may still be letting go of the screen.
+  if (picture) letSleep ??= keepAwake(`call ${++calls}`);
 }
 
 /** Whether there is an earpiece to choose the loudspeaker over. */
@@ -85,7 +86,8 @@ export function setSpeaker(on: boolean): void {
 /** Gives back all that `keepRunning` and `beginCallAudio` took. */
 export function stopRunning(): void {
   inTurn(async () => (await routing()).stop());
-  inTurn(() => deactivateKeepAwake(AWAKE));
+  letSleep?.();
+  letSleep = undefined;
   inTurn(async () => (await notifications()).default.stopForegroundService());
 }
 

@@ -1,10 +1,10 @@
 import { CameraView, useCameraPermissions } from 'expo-camera';
 import { StyleSheet } from 'react-native';
 
-/** Whether the camera may be used (`null` until that is known), and the way to ask for it. */
-export function useCameraAccess(): [allowed: boolean | null, ask: () => Promise<unknown>] {
+/** Whether the camera may be used (`null` until that is known), and the way to ask for it, which gives the answer. */
+export function useCameraAccess(): [allowed: boolean | null, ask: () => Promise<boolean>] {
   const [permission, ask] = useCameraPermissions();
-  return [permission ? permission.granted : null, ask];
+  return [permission ? permission.granted : null, async () => (await ask()).granted];
 }
 
 /** The back camera, filling its parent. It tells the text of a QR code again and again while that is in view. */

@@ -12,8 +12,8 @@ function close(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** Whether the camera may be used (`null` until that is known), and the way to ask for it. */
-export function useCameraAccess(): [allowed: boolean | null, ask: () => Promise<unknown>] {
+/** Whether the camera may be used (`null` until that is known), and the way to ask for it, which gives the answer. */
+export function useCameraAccess(): [allowed: boolean | null, ask: () => Promise<boolean>] {
   const [allowed, setAllowed] = useState<boolean | null>(null);
   useEffect(() => {
     navigator.permissions.query({ name: 'camera' }).then(
@@ -22,14 +22,12 @@ export function useCameraAccess(): [allowed: boolean | null, ask: () => Promise<
       () => setAllowed(false),
     );
   }, []);
-  const ask = () =>
-    openCamera().then(
-      (stream) => {
-        close(stream);
-        setAllowed(true);
-      },
-      () => setAllowed(false),
-    );
+  async function ask() {
+    const stream = await openCamera().catch(() => null);
+    if (stream) close(stream);
+    setAllowed(!!stream);
+    return !!stream;
+  }
   return [allowed, ask];
 }
 

@@ -20,6 +20,7 @@ export type BothSides =
   | Fits<typeof import('./files'), typeof import('./files.web')>
   | Fits<typeof import('./gallery'), typeof import('./gallery.web')>
   | Fits<typeof import('./haptics'), typeof import('./haptics.web')>
+  | Fits<typeof import('./iconFont'), typeof import('./iconFont.web')>
   | Fits<typeof import('./imageCache'), typeof import('./imageCache.web')>
   | Fits<typeof import('./imageCodec'), typeof import('./imageCodec.web')>
   | Fits<typeof import('./intents'), typeof import('./intents.web')>

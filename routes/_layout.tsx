@@ -28,12 +28,14 @@ import { LockedContext } from '@/components/ui/TopModal';
 import { useDockSession } from '@/lib/calls/callDock';
 import { ThemeProvider } from '@/lib/look/theme';
 import { GestureRoot } from '@/platform/gestures';
+import { loadIconFont } from '@/platform/iconFont';
 import { KeyboardProvider } from '@/platform/keyboard';
 import { waitForCode } from '@/platform/lateCode';
 import { holdSplash } from '@/platform/splash';
 import { readSettings } from '@/services/settings/prefsSync';
 
 holdSplash();
+loadIconFont();
 waitForCode(() => toast('This needs a connection. It opens as soon as you’re back online.'));
 
 /** For what throws outside any screen. */

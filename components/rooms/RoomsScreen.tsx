@@ -1,5 +1,5 @@
-import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useIsFocused, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar';
 import { Tabs } from '@/components/ui/display/Tabs';
 import { Fab } from '@/components/ui/Fab';
@@ -12,6 +12,7 @@ import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
 import { usePageTips } from '@/lib/tips/pageTips';
+import { isActive } from '@/platform/appState';
 import { listRooms, startRoom } from '@/queries/rooms/rooms';
 import { hostRoom } from '@/services/rooms/openRoom';
 import { useLiveList } from './useLiveList';
@@ -26,11 +27,24 @@ const TABS = [
 export const VoiceRoomsScreen = () => <RoomsScreen kind="voice" />;
 export const VideoRoomsScreen = () => <RoomsScreen kind="video" />;
 
+const RECOUNT_MS = 15_000;
+
+/** Nobody outside a room hears who comes and goes in it, so the numbers are asked for while they are in sight. */
+function useRecount({ reload }: { reload(): Promise<unknown> }) {
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (!isFocused) return;
+    const timer = setInterval(() => isActive() && reload(), RECOUNT_MS);
+    return () => clearInterval(timer);
+  }, [isFocused]);
+}
+
 function RoomsScreen({ kind }: { kind: Kind }) {
   const router = useRouter();
   const rooms = useLoad(['rooms', kind], () => listRooms(kind));
   const [starting, setStarting] = useState(false);
   useLiveList(rooms);
+  useRecount(rooms);
   usePageTips('voice-rooms', kind === 'voice');
   return (
     <Screen>
@@ -47,7 +61,7 @@ function RoomsScreen({ kind }: { kind: Kind }) {
           <Row
             oneLine
             title={room.title || `${room.host_name}’s room`}
-            subtitle={`${room.host_name} · ${room.people} in it${room.invite_only ? ' · Invite only' : ''}`}
+            subtitle={`${room.people} in it${room.invite_only ? ' · Invite only' : ''} · ${room.host_name}`}
             leading={<Avatar url={room.host_avatar} name={room.host_name} size={46} />}
             value="Join"
             onPress={() => router.push(`/${kind}-room/${room.id}`)}
@@ -70,7 +84,7 @@ function NewRoom({ kind, onClose }: { kind: Kind; onClose: () => void }) {
     const started = await write('Could not start the room', () =>
       hostRoom(`${kind}-room`, () => startRoom(kind, { title, inviteOnly })),
     );
-    if (started) onClose();
+    if (started?.value) onClose();
   };
   return (
     <SheetBody title={`New ${kind} room`} onClose={onClose} onSave={start} saveLabel="Start" busy={busy}>

@@ -11,7 +11,9 @@ export function setCallActive(next: boolean) {
   for (const listener of [...listeners]) {
     try {
       listener(next);
-    } catch {}
+    } catch {
+      // One follower's trouble is neither the call's nor the others'.
+    }
   }
 }
 

@@ -124,6 +124,8 @@ export function coverScreen(): () => void {
   };
 }
 
+export const isScreenCovered = (): boolean => covers > 0;
+
 const isBusy = (key: string) => active !== null || [...holds].some((hold) => hold !== key);
 
 /**

@@ -1,3 +1,4 @@
+import { made } from '@/lib/backend/result';
 import { getOrCreateDM } from '@/queries/chat/conversations';
 import { sendMessage } from '@/queries/chat/messages';
 
@@ -6,9 +7,15 @@ export async function messageUser(
   me: string,
   other: string,
   text?: string,
+  /** The same for each try, so that a lost answer makes no second message. */
+  messageId?: string,
 ): Promise<{ id: string | null; error: string | null }> {
   const { id, error } = await getOrCreateDM(other);
   if (error || !id) return { id: null, error: error?.message || 'Could not open the chat' };
-  const sent = text ? await sendMessage(id, me, text) : null;
+  const sent = text
+    ? await made(
+        sendMessage(id, me, text, null, null, null, false, null, false, null, null, { id: messageId }),
+      )
+    : null;
   return { id, error: sent?.error?.message ?? null };
 }

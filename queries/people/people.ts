@@ -70,7 +70,8 @@ export async function searchUsers(
     const { error } = await supabase.rpc('announce_numbers', { p_numbers: [query] });
     if (error) return { data: null, error };
   }
-  return supabase.rpc('search_users', { p_query: query, p_limit: FOUND_AT_MOST });
+  // Usernames are shown with an "@", and so get typed with one.
+  return supabase.rpc('search_users', { p_query: query.replace(/^\s*@/, ''), p_limit: FOUND_AT_MOST });
 }
 
 const PUBLIC_COLUMNS =

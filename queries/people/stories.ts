@@ -1,5 +1,5 @@
 import { readPages, slices } from '@/lib/backend/pages';
-import { BackendError, changed, unwrap } from '@/lib/backend/result';
+import { BackendError, changed, isGone, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { UserBrief } from '@/queries/people/people';
 
@@ -108,3 +108,9 @@ export const isStoryOf = async (storyId: string, userId: string) =>
 
 export const deleteStory = (storyId: string) =>
   changed(supabase.from('stories').delete().eq('id', storyId).select('id')).then(storiesChanged);
+
+/** For my own story, where one that isn't there is fine: it never arrived, or an earlier try has deleted it. */
+export async function withdrawStory(storyId: string) {
+  const { data, error } = await deleteStory(storyId);
+  return { data, error: isGone(error) ? null : error };
+}

@@ -1,7 +1,8 @@
-import { unwrap } from '@/lib/backend/result';
+import { made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
+import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
-import { deleteStory, type StoryAudience, storiesChanged } from '@/queries/people/stories';
+import { type StoryAudience, storiesChanged, withdrawStory } from '@/queries/people/stories';
 
 export interface StoryMedia {
   url: string;
@@ -41,15 +42,17 @@ const QUESTION = 'id, story_id, prompt';
 const PERSON = 'users(id, display_name, username, avatar_url)';
 const LISTED_AT_MOST = 200;
 
-/** Posts a story with its stickers, or not at all, and gives its id. */
+/** Posts a story with its stickers and gives its id. After a failure it is there only if the line broke midway. */
 export async function postStory(
   me: string,
   media: StoryMedia,
   caption: string | null,
   audience: StoryAudience,
   { poll, question }: StickerInput = {},
+  id = uuid(),
 ): Promise<string> {
   const row = {
+    id,
     user_id: me,
     media_url: media.url,
     media_type: media.type,
@@ -60,7 +63,7 @@ export async function postStory(
       clip_end_ms: media.clipEndMs,
     }),
   };
-  const { id } = await unwrap(supabase.from('stories').insert(row).select('id').single());
+  await unwrap(supabase.from('stories').insert(row));
   const answers = await Promise.all([
     poll &&
       supabase.from('story_polls').insert({
@@ -72,7 +75,7 @@ export async function postStory(
   ]);
   const error = answers.find((answer) => answer?.error)?.error;
   if (!error) return storiesChanged(id);
-  await deleteStory(id);
+  await withdrawStory(id);
   throw error;
 }
 
@@ -113,10 +116,12 @@ export async function getPollCounts(poll: StoryPollRow): Promise<number[]> {
   return poll.options.map((_, index) => rows.find((row) => row.option_index === index)?.votes ?? 0);
 }
 
-export const answerStoryQuestion = async (questionId: string, me: string, text: string) =>
-  supabase
-    .from('story_question_answers')
-    .insert({ question_id: questionId, user_id: me, answer: text.trim() });
+export const answerStoryQuestion = (questionId: string, me: string, text: string, id: string) =>
+  made(
+    supabase
+      .from('story_question_answers')
+      .insert({ id, question_id: questionId, user_id: me, answer: text.trim() }),
+  );
 
 export interface PollVoterRow {
   user_id: string;

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
@@ -53,10 +53,15 @@ export const getNextScheduledChat = (conversationId: string) =>
       .maybeSingle(),
   );
 
-export const scheduleVoiceChat = async (conversationId: string, title: string, startsAt: Date) =>
-  supabase
-    .from('scheduled_voice_chats')
-    .insert({ conversation_id: conversationId, title: title || null, starts_at: startsAt.toISOString() });
+export const scheduleVoiceChat = (conversationId: string, title: string, startsAt: Date, id: string) =>
+  made(
+    supabase.from('scheduled_voice_chats').insert({
+      id,
+      conversation_id: conversationId,
+      title: title || null,
+      starts_at: startsAt.toISOString(),
+    }),
+  );
 
 export const cancelScheduledChat = (id: string) =>
   changed(supabase.from('scheduled_voice_chats').delete().eq('id', id).select('id'));

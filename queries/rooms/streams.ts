@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { openPrivateChannel } from '@/queries/calls/channels';
 import type { JoinAnswer } from '@/queries/rooms/rooms';
@@ -45,8 +45,8 @@ export const listStreamMessages = (id: string) =>
       .limit(50),
   );
 
-export const sendStreamMessage = async (id: string, content: string) =>
-  supabase.from('stream_messages').insert({ stream_id: id, content });
+export const sendStreamMessage = (streamId: string, content: string, id: string) =>
+  made(supabase.from('stream_messages').insert({ id, stream_id: streamId, content }));
 
 /** The audience among themselves: tells of new lines, and carries reactions, which nobody keeps. */
 export function openChatter(id: string, onLines: () => void, onReaction: (emoji: unknown) => void) {

@@ -7,7 +7,13 @@ import { medium } from '@/lib/feedback/haptics';
 import { peekMyUserId } from '@/lib/user/session';
 import { uuid } from '@/platform/random';
 import { loadRtc } from '@/platform/rtc';
-import { type CallType, CROSSED_CALL, createCallRecord, sendCallInvite } from '@/queries/calls/calls';
+import {
+  type CallType,
+  CROSSED_CALL,
+  createCallRecord,
+  endCall,
+  sendCallInvite,
+} from '@/queries/calls/calls';
 
 interface Callee {
   conversationId: string;
@@ -42,7 +48,11 @@ export async function startCall(callee: Callee, type: CallType): Promise<void> {
     if (error?.code === CROSSED_CALL) return;
     if (error?.message.includes('accepting calls'))
       return showAlert('Cannot call', `${otherName} isn’t accepting calls.`);
-    if (error) throw error;
+    if (error) {
+      // If only the answer was lost, their phone is ringing for nobody.
+      void endCall(id);
+      throw error;
+    }
     sendCallInvite(id);
     callDock.open('call', { ...callee, id, role: 'caller', type, otherAvatar: otherAvatar ?? '' });
   } catch (error) {

@@ -24,9 +24,11 @@ async function begin(start: () => Promise<string>): Promise<string> {
   return startedHere;
 }
 
-/** Starts a room or stream and goes in, unless the person prefers the call they are on. */
+/** Starts a room or stream and goes in, unless the person prefers the call they are on: then `false`. */
 export async function hostRoom(kind: 'voice-room' | 'video-room' | 'live', start: () => Promise<string>) {
-  if (await mayTakeDock()) callDock.open(kind, { id: await begin(start) });
+  if (!(await mayTakeDock())) return false;
+  callDock.open(kind, { id: await begin(start) });
+  return true;
 }
 
 interface LiveChatWish {

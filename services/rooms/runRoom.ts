@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla';
+import { oneAtATime } from '@/lib/async/oneAtATime';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { isMalformedId, messageOf } from '@/lib/backend/result';
 import {
@@ -122,27 +123,16 @@ export function runRoom({ id, me, invite, channel }: RoomSetup) {
     );
   }
 
-  let reading: Promise<void> | undefined;
-  let isStale = false;
-  /** One read at a time: changes that come during it cost one more, however many they are. */
-  function read(): Promise<void> {
-    isStale = true;
-    reading ??= (async () => {
-      while (isStale && !isDone) {
-        isStale = false;
-        const ended = switching.ended;
-        // The next beat reads again, and gives up in the end.
-        const room = await getRoom(id, device).catch(() => null);
-        if (!room || isDone) continue;
-        heardAt = Date.now();
-        if ('out' in room) finish(room.out);
-        else follow(room, switching.begun === ended);
-      }
-    })().finally(() => {
-      reading = undefined;
-    });
-    return reading;
-  }
+  const read = oneAtATime(async () => {
+    if (isDone) return;
+    const ended = switching.ended;
+    // The next beat reads again, and gives up in the end.
+    const room = await getRoom(id, device).catch(() => null);
+    if (!room || isDone) return;
+    heardAt = Date.now();
+    if ('out' in room) finish(room.out);
+    else follow(room, switching.begun === ended);
+  });
 
   async function joinMedia(): Promise<RoomMedia> {
     const options = {

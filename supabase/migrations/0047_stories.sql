@@ -144,7 +144,7 @@ create policy "own list" on public.user_close_friends to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
 grant select, delete on public.stories to authenticated;
-grant insert (user_id, media_url, media_type, caption, audience, clip_start_ms, clip_end_ms)
+grant insert (id, user_id, media_url, media_type, caption, audience, clip_start_ms, clip_end_ms)
   on public.stories to authenticated;
 create policy "stories for me" on public.stories for select to authenticated using (
   user_id = (select auth.uid())
@@ -201,7 +201,7 @@ create policy "on own story" on public.story_questions for insert to authenticat
   with check (story_id in (select story_id from public.my_stories_in_view() where mine));
 
 grant select on public.story_question_answers to authenticated;
-grant insert (question_id, user_id, answer) on public.story_question_answers to authenticated;
+grant insert (id, question_id, user_id, answer) on public.story_question_answers to authenticated;
 create policy "answers to my questions" on public.story_question_answers for select to authenticated using (
   question_id in (
     select q.id from public.story_questions q join public.my_stories_in_view() s using (story_id) where s.mine

@@ -149,7 +149,7 @@ create policy "those inside, and the chat's members" on public.voice_room_partic
     or exists (select from public.voice_rooms r where r.id = room_id and r.conversation_id is not null)
   );
 
-grant select, delete, insert (conversation_id, title, starts_at) on public.scheduled_voice_chats to authenticated;
+grant select, delete, insert (id, conversation_id, title, starts_at) on public.scheduled_voice_chats to authenticated;
 create policy "members read" on public.scheduled_voice_chats for select to authenticated
   using (conversation_id in (select conversation_id from public.my_conversations()));
 create policy "admins plan" on public.scheduled_voice_chats for insert to authenticated

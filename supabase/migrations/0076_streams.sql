@@ -53,7 +53,7 @@ create policy "open ones, and those of my chats" on public.live_streams for sele
     or conversation_id in (select conversation_id from public.my_conversations())
   );
 
-grant select, insert (stream_id, content) on public.stream_messages to authenticated;
+grant select, insert (id, stream_id, content) on public.stream_messages to authenticated;
 create policy "the audience reads" on public.stream_messages for select to authenticated
   using (stream_id in (select room_id from public.my_rooms() where seated) and public.sees_host(sender_id));
 create policy "the audience writes" on public.stream_messages for insert to authenticated

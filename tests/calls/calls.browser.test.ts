@@ -116,6 +116,20 @@ test('a declined and a missed call leave their lines, in the chat and among the 
   await sees(his, /^Declined · /);
 });
 
+test('a call is answered above an open sheet, which keeps what was typed', async () => {
+  const [hers, his] = await Promise.all([inChat(anna, ben), inChat(ben, anna)]);
+  await his.goto('/voice-rooms');
+  await press(his, 'Start a room');
+  await his.getByLabel('Topic').fill('Sourdough');
+  await press(hers, 'Voice call');
+  await press(his, 'Answer');
+  await press(his, 'Mute');
+  await sees(hers, 'ben is muted');
+  await press(his, 'End');
+  await allIsOff(hers);
+  expect(await his.getByLabel('Topic').inputValue()).toBe('Sourdough');
+});
+
 test('a second caller waits, and answering them ends the first call', async () => {
   const [hers, his] = await talking('Voice call');
   const third = await inChat(stranger, ben);

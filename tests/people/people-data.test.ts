@@ -162,6 +162,10 @@ test('a status set by hand shows until its end; saved statuses and the history a
   }
 });
 
+test('somebody is found by their username as it is shown', async () => {
+  expect((await searchUsers('@ben')).data).toMatchObject([{ id: ben.id }]);
+});
+
 test('somebody is found by their number, typed or from the address book', async () => {
   await sql(`update users set phone = '+491715550100' where id = $1`, [ben.id]);
   expect((await searchUsers(' +49 (171) 555-0100 ')).data).toMatchObject([{ id: ben.id }]);

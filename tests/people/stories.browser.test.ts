@@ -2,7 +2,9 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Person } from '../support/backend.ts';
+import { PHONE } from '../support/browser.ts';
 import { startJourney } from '../support/journey.ts';
+import { loseNextAnswer } from '../support/requests.ts';
 
 const PHOTO = join(import.meta.dirname, '../../assets/icon.png');
 const FILM = join(import.meta.dirname, '../support/film.webm');
@@ -25,6 +27,13 @@ async function open(person: Person, at: string): Promise<Page> {
 async function pick(page: Page, control: string | RegExp, file: string) {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, control).click()]);
   await chooser.setFiles(file);
+}
+
+/** Presses once with the answer getting lost, and waits until the person has read of the failure. */
+async function pressInVain(page: Page, control: string, table: string) {
+  await loseNextAnswer(page, new RegExp(`/rest/v1/${table}(\\?|$)`));
+  await button(page, control).click();
+  await button(page, 'OK').click();
 }
 
 /** A photo moves on after five seconds, which a busy machine may need for one step: the page's time stands still. */
@@ -54,6 +63,8 @@ test('Anna makes Ben a close friend, and posts a story with a poll and a questio
   await button(anna, 'Question').click();
   await button(anna, 'Add question').click();
   await anna.getByPlaceholder('Add a caption…').fill('Good morning');
+  // It arrives for everyone and without its stickers, which the next try must undo.
+  await pressInVain(anna, 'Post to story', 'stories');
   await button(anna, /^Audience: everyone/).click();
   await text(anna, 'Only your 1 close friend will see this story.').waitFor();
   await button(anna, 'Share with close friends').click();
@@ -63,7 +74,7 @@ test('Anna makes Ben a close friend, and posts a story with a poll and a questio
   ]);
 });
 
-test('Ben votes, answers and replies', async () => {
+test('Ben votes, answers and replies, each once though the line loses answers', async () => {
   ben = await open(journey.ben, '/');
   await stopTime(ben);
   await ben.goto(`/stories/${journey.anna.id}`);
@@ -72,12 +83,18 @@ test('Ben votes, answers and replies', async () => {
   await button(ben, 'Vote Coffee').click();
   await ben.getByLabel('Coffee, 100%, your vote').waitFor();
   await ben.getByPlaceholder('Type something…').fill('Why tea?');
+  // As much room as a keyboard leaves.
+  await ben.setViewportSize({ width: 360, height: 380 });
+  await pressInVain(ben, 'Send answer', 'story_question_answers');
   await button(ben, 'Send answer').click();
   await text(ben, 'Answer sent').waitFor();
+  expect(await journey.sql('select answer from story_question_answers')).toEqual([{ answer: 'Why tea?' }]);
+  await ben.setViewportSize(PHONE);
   await ben.getByPlaceholder('Reply to anna…').fill('Lovely');
+  await pressInVain(ben, 'Send reply', 'messages');
   await button(ben, 'Send reply').click();
   await button(ben, 'OK').click();
-  await expect.poll(() => path(ben)).toBe('/');
+  await expect.poll(() => ben.url()).toBe(`${journey.url}/`);
   expect(await journey.sql('select content from messages')).toEqual([
     { content: "↪ Replying to anna's story\n\nLovely" },
   ]);

@@ -3,6 +3,7 @@ import { afterAll, afterEach, expect, test } from 'vitest';
 import type { Person } from '../support/backend.ts';
 import { startJourney } from '../support/journey.ts';
 import { allIsOff, arrivals, keepsArriving, press, sees, watchMedia } from '../support/media.ts';
+import { loseNextAnswer } from '../support/requests.ts';
 
 const journey = await startJourney();
 afterAll(journey.stop);
@@ -43,6 +44,9 @@ test('in a room of three a raised hand gets the floor, and loses it again', asyn
 
   await press(his, 'Raise hand');
   await sees(host, /asking to speak/);
+  await press(host, 'ben, hand raised');
+  await sees(host, 'Remove from room');
+  await host.getByRole('dialog').getByText('Cancel').click();
   await press(host, 'Let ben speak');
   await his.getByLabel('Unmute').waitFor();
   expect(await recordings(his)).toBe(0);
@@ -152,7 +156,12 @@ test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay s
   await keepsArriving(his, 'frames');
   await keepsArriving(his, 'loudness');
   await his.getByLabel('Message').fill('Looks good');
-  await press(his, 'Send');
+  await press(his, 'Minimise');
+  await press(his, 'Return to call');
+  await loseNextAnswer(his, /stream_messages/);
+  for (const button of ['Send', 'OK', 'Send']) await press(his, button);
+  await expect.poll(() => his.getByLabel('Message').inputValue(), { timeout: 10_000 }).toBe('');
+  expect(await sql('select content from stream_messages')).toEqual([{ content: 'Looks good' }]);
   await sees(host, 'ben Looks good');
   await press(his, 'Send a tip or gift');
   await press(his, 'Send 10 coins');
@@ -177,8 +186,10 @@ test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay s
   for (const page of [host, his]) await allIsOff(page);
 });
 
-test('a broken link to a stream says so in plain words', async () => {
-  await sees(await open('/live/cut-off', ben), 'This stream has ended, or is not open to you');
+test('a broken link to a stream says so in plain words, and leaves nothing in the address', async () => {
+  const his = await open('/live/cut-off', ben);
+  await sees(his, 'This stream has ended, or is not open to you');
+  await expect.poll(() => his.url(), { timeout: 10_000 }).toBe(`${journey.url}/`);
 });
 
 test('a tip for a message', async () => {

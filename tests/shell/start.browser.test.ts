@@ -16,6 +16,16 @@ test('the base of shared addresses opens the inbox', async () => {
   expect(new URL(page.url()).pathname).toBe('/');
 });
 
+test('a font that doesn’t come breaks nothing', async () => {
+  const { page, errors } = await openApp('/', { as: anna });
+  await page.route('**/*.ttf', (route) => route.abort());
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().endsWith('.ttf'));
+  await page.goto('/voice-rooms');
+  await failed;
+  await page.getByText('No voice rooms right now').waitFor();
+  expect(errors).toEqual([]);
+});
+
 test('Tab reaches nothing beneath the terms', async () => {
   const { page } = await openApp(`/chat/${chat}`, { as: ben, overlays: true });
   await button(page, 'I agree').waitFor();

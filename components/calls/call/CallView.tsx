@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { AboveSheets } from '@/components/calls/AboveSheets';
 import { Portrait } from '@/components/calls/Portrait';
 import { SessionFrame } from '@/components/calls/SessionFrame';
 import { useRunning } from '@/components/calls/useRunning';
@@ -11,11 +12,15 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { radius, space, theme } from '@/lib/look/theme';
 import { videoClock } from '@/lib/time/mediaClock';
 import { StreamView } from '@/platform/rtc';
+import { clip } from '@/queries/settings/safety';
 import { type CallState, type RunningCall, runCall } from '@/services/calls/runCall';
 import { CallControls } from './CallControls';
 
 /** Long enough to read why the call is over. */
 const LINGER_MS = 2000;
+
+/** In a note of one line, whose end says what matters. */
+const LONGEST_NAME = 24;
 
 const PHASES = { ringing: 'Calling…', connecting: 'Connecting…', reconnecting: 'Reconnecting…' };
 
@@ -81,33 +86,41 @@ function Call({
 
   const notes = phase === 'active' && (
     <>
-      {theirs.muted && <Pill icon="mic-off" tone="muted" label={`${name} is muted`} />}
+      {theirs.muted && (
+        <Pill
+          icon="mic-off"
+          tone="muted"
+          label={`${name.length > LONGEST_NAME ? `${clip(name, LONGEST_NAME)}…` : name} is muted`}
+        />
+      )}
       {own?.source === 'screen' && <Pill icon="phone-portrait-outline" label="You are sharing your screen" />}
       {kbps !== null && <Pill tone="muted" label={`${kbps} kbps`} />}
     </>
   );
   const fit = theirs.shows === 'screen' ? 'contain' : 'cover';
   return (
-    <SessionFrame
-      title={picture ? name : undefined}
-      subtitle={picture ? status : undefined}
-      onMinimize={onMinimize}
-      picture={picture && <StreamView address={picture} fit={fit} style={StyleSheet.absoluteFill} />}
-      controls={<CallControls call={call} isVideo={params.type === 'video'} onEnd={onClose} />}
-    >
-      {!picture && <Portrait name={name} avatarUrl={params.otherAvatar} status={status} />}
-      <View style={styles.notes}>{notes}</View>
-      {own && own.source !== 'screen' && !ending && (
-        <View style={styles.own}>
-          <StreamView
-            address={own.address}
-            mirror={own.source === 'front'}
-            onTop
-            style={StyleSheet.absoluteFill}
-          />
-        </View>
-      )}
-    </SessionFrame>
+    <AboveSheets onBack={onMinimize}>
+      <SessionFrame
+        title={picture ? name : undefined}
+        subtitle={picture ? status : undefined}
+        onMinimize={onMinimize}
+        picture={picture && <StreamView address={picture} fit={fit} style={StyleSheet.absoluteFill} />}
+        controls={<CallControls call={call} isVideo={params.type === 'video'} onEnd={onClose} />}
+      >
+        {!picture && <Portrait name={name} avatarUrl={params.otherAvatar} status={status} />}
+        <View style={styles.notes}>{notes}</View>
+        {own && own.source !== 'screen' && !ending && (
+          <View style={styles.own}>
+            <StreamView
+              address={own.address}
+              mirror={own.source === 'front'}
+              onTop
+              style={StyleSheet.absoluteFill}
+            />
+          </View>
+        )}
+      </SessionFrame>
+    </AboveSheets>
   );
 }
 
@@ -127,6 +140,8 @@ const styles = StyleSheet.create({
     width: 96,
     height: 136,
     borderRadius: radius.m,
+    borderWidth: 1,
+    borderColor: theme.darkBorder,
     overflow: 'hidden',
     backgroundColor: theme.darkCard,
   },

@@ -10,6 +10,7 @@ import {
 } from '@/lib/calls/callDock';
 import { showAlert } from '@/lib/feedback/alerts';
 import { DarkTheme } from '@/lib/look/theme';
+import { useBackLayer } from '@/lib/navigation/backLayers';
 import { Minimised } from './Minimised';
 import { useSessionView } from './sessionViews';
 
@@ -54,6 +55,7 @@ function Session({
   const info = useDockInfo();
   const slot = useDockSlot();
   const height = useDockedHeight();
+  useBackLayer(!minimized && !!SessionView, callDock.minimize);
   if (!SessionView) return null;
 
   const docked = minimized && kind === 'live-chat' && !!slot && slot.key === params.id;

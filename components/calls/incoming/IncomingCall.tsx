@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AboveSheets } from '@/components/calls/AboveSheets';
 import { loadSessionView } from '@/components/calls/dock/sessionViews';
 import { Portrait } from '@/components/calls/Portrait';
 import { RoundButton } from '@/components/calls/RoundButton';
@@ -63,28 +64,30 @@ function WaitingCall({ call }: Props) {
   const { top } = useSafeAreaInsets();
   const { sheet } = useSurfaceColors();
   return (
-    <View style={[styles.place, { top }]}>
-      <View accessibilityRole="alert" style={[styles.card, { backgroundColor: sheet }]}>
-        <Line gap="m">
-          <Avatar url={call.other?.avatar_url} name={callerOf(call)} size={44} />
-          <Column gap="xs" grow>
-            <Words kind="title" numberOfLines={1}>
-              {callerOf(call)}
-            </Words>
-            <Words kind="muted">{`Waiting ${call.type} call`}</Words>
-          </Column>
-        </Line>
-        <Line>
-          <Button label="Decline" kind="destructive" onPress={() => decline(call)} />
-          <Button
-            label="End and answer"
-            color={theme.online}
-            onPress={() => answer(call)}
-            style={styles.button}
-          />
-        </Line>
+    <AboveSheets onBack={() => decline(call)}>
+      <View style={[styles.place, { top }]}>
+        <View accessibilityRole="alert" style={[styles.card, { backgroundColor: sheet }]}>
+          <Line gap="m">
+            <Avatar url={call.other?.avatar_url} name={callerOf(call)} size={44} />
+            <Column gap="xs" grow>
+              <Words kind="title" numberOfLines={1}>
+                {callerOf(call)}
+              </Words>
+              <Words kind="muted">{`Waiting ${call.type} call`}</Words>
+            </Column>
+          </Line>
+          <Line>
+            <Button label="Decline" kind="destructive" onPress={() => decline(call)} />
+            <Button
+              label="End and answer"
+              color={theme.online}
+              onPress={() => answer(call)}
+              style={styles.button}
+            />
+          </Line>
+        </View>
       </View>
-    </View>
+    </AboveSheets>
   );
 }
 

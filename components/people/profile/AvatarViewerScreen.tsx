@@ -8,7 +8,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { useEscape } from '@/components/ui/useEscape';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, type } from '@/lib/look/theme';
+import { radius, space, theme, type } from '@/lib/look/theme';
 import { leave } from '@/lib/navigation/leave';
 
 const WIDE = 700;
@@ -76,7 +76,7 @@ export function AvatarViewerScreen() {
         ) : (
           <View style={styles.segments} />
         )}
-        <IconButton icon="close" label="Close" size={28} color="#FFFFFF" onPress={close} />
+        <IconButton icon="close" label="Close" size={28} color={theme.white} onPress={close} />
       </View>
       {several && width >= WIDE && (
         <>
@@ -108,7 +108,7 @@ function Arrow(props: { label: string; icon: IconName; onPress: () => void; styl
       icon={props.icon}
       label={props.label}
       size={26}
-      color="#FFFFFF"
+      color={theme.white}
       onPress={props.onPress}
       style={[styles.arrow, props.style]}
     />
@@ -117,7 +117,7 @@ function Arrow(props: { label: string; icon: IconName; onPress: () => void; styl
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#000000' },
-  blank: { backgroundColor: '#1F1F33' },
+  blank: { backgroundColor: theme.darkCard },
   bar: {
     position: 'absolute',
     left: space.l,
@@ -129,8 +129,8 @@ const styles = StyleSheet.create({
   },
   segments: { flex: 1, flexDirection: 'row', gap: space.xs, pointerEvents: 'none' },
   segment: { flex: 1, height: 3, borderRadius: 2, backgroundColor: 'rgba(255,255,255,0.35)' },
-  currentSegment: { backgroundColor: '#FFFFFF' },
-  counter: { ...type.small, fontWeight: '600', color: '#FFFFFF' },
+  currentSegment: { backgroundColor: theme.white },
+  counter: { ...type.small, fontWeight: '600', color: theme.white },
   arrow: {
     position: 'absolute',
     top: '50%',

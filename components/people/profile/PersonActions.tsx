@@ -11,8 +11,7 @@ import { theme, useSurfaceColors } from '@/lib/look/theme';
 import { addFavourite, removeFavourite } from '@/queries/inbox/favourites';
 import { follow, likeProfile, unfollow, unlikeProfile } from '@/queries/people/follows';
 import { blockUser, unblockUser } from '@/queries/settings/safety';
-import type { ChangePerson } from './loadPerson';
-import { nameOfPerson, type Person } from './loadPerson';
+import { type ChangePerson, nameOfPerson, type Person } from './loadPerson';
 import { useMessagePerson } from './personLinks';
 
 interface Props {
@@ -35,6 +34,7 @@ function useRelations({ person, change }: Props) {
   ) =>
     write((message) => showAlert('Could not update', refusal ?? message), work, {
       key,
+      inTurn: true,
       atOnce: () => change(patch),
     });
 

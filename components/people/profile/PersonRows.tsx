@@ -11,8 +11,7 @@ import { formatInboxTime } from '@/lib/time/time';
 import { platformName } from '@/platform/device';
 import { findExistingDM } from '@/queries/chat/conversations';
 import { getContactNote, setContactNote } from '@/queries/people/contactNotes';
-import type { ChangePerson } from './loadPerson';
-import { nameOfPerson, type Person } from './loadPerson';
+import { type ChangePerson, nameOfPerson, type Person } from './loadPerson';
 
 const ACCEPTS: Record<string, string> = { everyone: 'Everyone', contacts_only: 'Contacts only' };
 

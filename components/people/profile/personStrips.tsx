@@ -56,7 +56,12 @@ export function Highlights({ person }: { person: Person }) {
             key={highlight.id}
             picture={
               <View style={ring(accent)}>
-                <Picture url={highlight.media_url} alt="" style={styles.highlight} />
+                <Picture
+                  url={highlight.media_type === 'video' ? null : highlight.media_url}
+                  icon={highlight.media_type === 'video' ? 'play' : undefined}
+                  alt=""
+                  style={styles.highlight}
+                />
               </View>
             }
             name={highlight.title}

@@ -68,6 +68,12 @@ export function ScanQrScreen() {
     if (gate.take(text)) act(text, gate.letGo);
   }
 
+  // Once it has been refused for good, the system asks no more and the button would do nothing.
+  async function grant() {
+    if (!(await ask()))
+      showAlert('Camera access required', 'Allow the camera in the settings of your phone or browser.');
+  }
+
   if (!allowed) {
     return (
       <Screen style={styles.middle}>
@@ -78,7 +84,7 @@ export function ScanQrScreen() {
             icon="camera-outline"
             title="Camera access is needed to scan QR codes."
             action="Grant camera access"
-            onAction={ask}
+            onAction={grant}
           />
         )}
       </Screen>

@@ -18,6 +18,7 @@ import {
   type SavedSearchRow,
   saveSearch,
 } from '@/queries/people/searches';
+import { clip } from '@/queries/settings/safety';
 
 const RECENT_SHOWN = 8;
 const LONGEST_NAME = 40;
@@ -34,7 +35,7 @@ export function useKeptSearches(me: string) {
     saved: saved.data ?? [],
     recent: (keepsHistory && recent.data) || [],
     save: (query: string) =>
-      write('Save failed', () => saveSearch(me, { name: query.slice(0, LONGEST_NAME), query }), {
+      write('Save failed', () => saveSearch(me, { name: clip(query, LONGEST_NAME), query }), {
         reload: saved,
       }),
     async remove({ id, name }: SavedSearchRow) {

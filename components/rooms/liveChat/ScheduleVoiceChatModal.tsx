@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { DateField, TimeField } from '@/components/ui/dates/DateField';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Sheet } from '@/components/ui/Sheet';
 import { TextField } from '@/components/ui/TextField';
@@ -31,15 +32,15 @@ function Plan({ conversationId, onClose }: Props) {
   const [day, setDay] = useState<DayKey | null>(() => dayKey(nextFullHour()));
   const [clock, setClock] = useState(() => clockOf(nextFullHour().toISOString()));
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const startsAt = combineDayAndClock(day, clock);
   const save = async () => {
     if (!startsAt || Date.parse(startsAt) <= Date.now()) return showAlert('Choose a time in the future');
-    if (
-      !(await write('Could not schedule it', () =>
-        scheduleVoiceChat(conversationId, title.trim(), new Date(startsAt)),
-      ))
-    )
-      return;
+    const plan = () =>
+      withId([title, startsAt], (id) =>
+        scheduleVoiceChat(conversationId, title.trim(), new Date(startsAt), id),
+      );
+    if (!(await write('Could not schedule it', plan))) return;
     onClose();
     await reloadAll(liveChatKey(conversationId));
   };

@@ -27,6 +27,9 @@ export function Stage({ use, room }: { use: RoomUse; room: Room }) {
   });
   return (
     <ScrollView contentContainerStyle={styles.content}>
+      {me && !me.maySpeak && !room.people.some(({ isHost }) => isHost) && (
+        <Notice icon="hand-right-outline" tone="muted" text="No host is here right now to let you speak." />
+      )}
       {me?.muted && (
         <Notice icon="mic-off-outline" text="A host has muted you. Raise your hand to ask to speak." />
       )}
@@ -49,19 +52,12 @@ export function Stage({ use, room }: { use: RoomUse; room: Room }) {
         )}
       </View>
       {hands.length > 0 && <SectionLabel>Asking to speak</SectionLabel>}
-      {hands.map(({ id, name, avatarUrl }) => (
-        <Line key={id} gap="m">
-          <Avatar url={avatarUrl} name={name} size={40} />
-          <Words kind="title" numberOfLines={1} style={styles.fill}>
-            {name}
-          </Words>
-          <Button
-            small
-            label="Let speak"
-            accessibilityLabel={`Let ${name} speak`}
-            onPress={() => use.give('Could not change it', { action: 'allow', userId: id })}
-          />
-        </Line>
+      {hands.map((person) => (
+        <Hand
+          key={person.id}
+          {...seat(person)}
+          onAllow={() => use.give('Could not change it', { action: 'allow', userId: person.id })}
+        />
       ))}
       {listeners.length > 0 && <SectionLabel>Listening</SectionLabel>}
       <View style={styles.grid}>
@@ -91,6 +87,26 @@ function labelOf({ person, name, speaking }: SeatProps) {
       ? 'hand raised'
       : 'listening';
   return [name, person.isHost && 'host', doing].filter(Boolean).join(', ');
+}
+
+function Hand({ onAllow, ...props }: SeatProps & { onAllow: () => unknown }) {
+  const { person, name, onPress } = props;
+  return (
+    <Line gap="m">
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={labelOf(props)}
+        onPress={onPress}
+        style={styles.asking}
+      >
+        <Avatar url={person.avatarUrl} name={name} size={40} />
+        <Words kind="title" numberOfLines={1} style={styles.fill}>
+          {name}
+        </Words>
+      </Pressable>
+      <Button small label="Let speak" accessibilityLabel={`Let ${name} speak`} onPress={onAllow} />
+    </Line>
+  );
 }
 
 function Face(props: SeatProps) {
@@ -153,6 +169,7 @@ function Tile({
 const styles = StyleSheet.create({
   content: { paddingHorizontal: space.l, paddingVertical: space.s, gap: space.s },
   fill: { flex: 1 },
+  asking: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.m },
   grid: { flexDirection: 'row', flexWrap: 'wrap' },
   face: { width: '33.3%', alignItems: 'center', paddingVertical: space.s, paddingHorizontal: space.xs },
   smallFace: { width: '25%' },

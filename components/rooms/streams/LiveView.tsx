@@ -32,6 +32,7 @@ function Live({
   const use = useRoom(stay, 'stream', onClose);
   const openMenu = usePersonMenu(use);
   const [sheet, setSheet] = useState<'tip' | 'report' | null>(null);
+  const draft = useState('');
   const { room, me, outside, captured, reception } = use;
   const host = room?.people.find((person) => person.id === room.hostId);
   const isHost = !!me?.isHost;
@@ -91,7 +92,12 @@ function Live({
           />
         )}
       </View>
-      <StreamChat id={id} onPerson={openMenu} onTip={isHost ? undefined : () => setSheet('tip')} />
+      <StreamChat
+        id={id}
+        draft={draft}
+        onPerson={openMenu}
+        onTip={isHost ? undefined : () => setSheet('tip')}
+      />
       <TipGiftModal
         visible={sheet === 'tip'}
         onClose={() => setSheet(null)}

@@ -1,12 +1,14 @@
-import { useEffect, useRef, useState } from 'react';
+import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
 import { Animated, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
 import { RoundButton } from '@/components/calls/RoundButton';
 import { useRunning } from '@/components/calls/useRunning';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { oneAtATime } from '@/lib/async/oneAtATime';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
 import { radius, space, theme, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
@@ -24,17 +26,19 @@ const RISE_MS = 2200;
 
 interface StreamChatProps {
   id: string;
+  /** What is being typed. It is kept outside, since the chat is gone while the stream is minimised. */
+  draft: [string, Dispatch<SetStateAction<string>>];
   onPerson: (person: { id: string; name: string }) => void;
   onTip?: () => void;
 }
 
 /** What the audience writes and how it reacts, over the lower part of the picture. */
-export function StreamChat({ id, onPerson, onTip }: StreamChatProps) {
+export function StreamChat({ id, draft: [text, setText], onPerson, onTip }: StreamChatProps) {
   const lines = useLoad(['stream-messages', id], () => listStreamMessages(id));
-  const [text, setText] = useState('');
   const [rising, setRising] = useState<{ key: number; emoji: string }[]>([]);
   const count = useRef(0);
   const { write } = useWrite();
+  const withId = useNewId();
 
   const show = (emoji: unknown) => {
     if (typeof emoji !== 'string' || !Object.hasOwn(REACTIONS, emoji)) return;
@@ -42,7 +46,8 @@ export function StreamChat({ id, onPerson, onTip }: StreamChatProps) {
     setRising((now) => (now.length < MOST_RISING ? [...now, { key, emoji }] : now));
   };
   const chatter = useRunning(
-    () => openChatter(id, lines.reload, show),
+    // A reload drops the read before it: in a lively chat none would ever arrive.
+    () => openChatter(id, oneAtATime(lines.reload), show),
     (running) => running.close(),
   );
   const react = (emoji: string) => {
@@ -51,7 +56,8 @@ export function StreamChat({ id, onPerson, onTip }: StreamChatProps) {
   };
   const send = async () => {
     const sent = text;
-    if (!sent.trim() || !(await write('Could not send', () => sendStreamMessage(id, sent.trim())))) return;
+    const deliver = () => withId(sent, (lineId) => sendStreamMessage(id, sent.trim(), lineId));
+    if (!sent.trim() || !(await write('Could not send', deliver))) return;
     setText((now) => (now.startsWith(sent) ? now.slice(sent.length) : now));
   };
 

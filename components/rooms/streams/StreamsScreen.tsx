@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Pill } from '@/components/ui/display/Pill';
+import { Words } from '@/components/ui/display/Words';
 import { Fab } from '@/components/ui/Fab';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { LoadedList } from '@/components/ui/load/LoadedList';
@@ -80,8 +81,10 @@ function NewStream({ onClose }: { onClose: () => void }) {
   const [price, setPrice] = useState('20');
   const { write, busy } = useWrite();
   const start = async () => {
-    if (await write('Could not go live', () => hostRoom('live', () => goLive(title, access, Number(price)))))
-      onClose();
+    const started = await write('Could not go live', () =>
+      hostRoom('live', () => goLive(title, access, Number(price))),
+    );
+    if (started?.value) onClose();
   };
   return (
     <SheetBody
@@ -101,6 +104,9 @@ function NewStream({ onClose }: { onClose: () => void }) {
         onChangeText={setTitle}
       />
       <ChipChoice label="Who can watch" options={ACCESS} value={access} onChange={setAccess} />
+      {access === 'subscribers' && (
+        <Words kind="muted">Only people who subscribe to your creator page can watch.</Words>
+      )}
       {access === 'paid' && (
         <TextField
           label="Price in coins"

@@ -1,6 +1,5 @@
 import { usePathname, useRouter } from 'expo-router';
 import { useEffect, useRef } from 'react';
-import { callDock } from '@/lib/calls/callDock';
 import { closeTopBackLayer } from '@/lib/navigation/backLayers';
 import { onBackPress } from '@/platform/backButton';
 import { platformName } from '@/platform/device';
@@ -18,10 +17,6 @@ export default function BackButtonHandler() {
     () =>
       onBackPress(() => {
         if (closeTopBackLayer()) return true;
-        if (callDock.isFullScreen()) {
-          callDock.minimize();
-          return true;
-        }
         // The router goes back; in a browser Escape only closes things.
         if (router.canGoBack() || platformName === 'web') return false;
         if (path !== '/') {

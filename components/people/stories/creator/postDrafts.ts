@@ -1,7 +1,8 @@
 import { afterBake, bakePhotoFilter } from '@/components/ui/photoEditor/bake';
 import { filterByKey } from '@/components/ui/photoEditor/filters';
-import { messageOf } from '@/lib/backend/result';
-import type { StoryAudience } from '@/queries/people/stories';
+import { messageOf, unwrap } from '@/lib/backend/result';
+import { uuid } from '@/platform/random';
+import { type StoryAudience, withdrawStory } from '@/queries/people/stories';
 import { postStory } from '@/queries/people/storyStickers';
 import { uploadChatMediaWithProgress } from '@/queries/upload';
 import { partsOf, type StoryDraft } from './storyDraft';
@@ -37,18 +38,21 @@ export async function postDrafts(
 ): Promise<{ left: StoryDraft[]; error: string | null }> {
   for (const [index, draft] of drafts.entries()) {
     const tell = (fraction: number) => onProgress((index + fraction) / drafts.length);
-    let { sent } = draft;
+    let { sent, doubtful } = draft;
     try {
+      // Posted anew rather than completed: its words and its audience may have been changed since.
+      if (doubtful) await unwrap(withdrawStory(doubtful));
       sent ??= { url: await upload(me, draft, tell), stories: 0 };
       for (const story of storiesOf(draft, sent.url).slice(sent.stories)) {
-        await postStory(me, story.media, story.caption, audience, story.stickers);
+        doubtful = uuid();
+        await postStory(me, story.media, story.caption, audience, story.stickers, doubtful);
         sent = { url: sent.url, stories: sent.stories + 1 };
       }
       tell(1);
     } catch (error) {
       const posted = index ? `${index} of ${drafts.length} were posted. ` : '';
       return {
-        left: [{ ...draft, sent }, ...drafts.slice(index + 1)],
+        left: [{ ...draft, sent, doubtful }, ...drafts.slice(index + 1)],
         error: posted + (messageOf(error) || 'Could not post the story'),
       };
     }

@@ -23,6 +23,8 @@ export interface StoryDraft {
   question: string | null;
   /** How far an attempt that failed has come: the next goes on from there. */
   sent?: { url: string; stories: number };
+  /** The story at which that attempt failed. It may have arrived all the same, with or without its stickers. */
+  doubtful?: string;
 }
 
 let made = 0;

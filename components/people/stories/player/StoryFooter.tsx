@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { Line } from '@/components/ui/display/layout';
 import { IconButton } from '@/components/ui/IconButton';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -36,11 +37,15 @@ export function ReplyBar(props: {
 }) {
   const { me, author, story, text, onChange, onFocus, onDone } = props;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const name = personName(author, 'User');
   const reply = text.trim();
 
   async function deliver() {
-    const { id, error } = await messageUser(me, author.id, `↪ Replying to ${name}'s story\n\n${reply}`);
+    const content = `↪ Replying to ${name}'s story\n\n${reply}`;
+    const { id, error } = await withId(content, (messageId) =>
+      messageUser(me, author.id, content, messageId),
+    );
     return { error: id ? error : 'Could not open conversation' };
   }
 

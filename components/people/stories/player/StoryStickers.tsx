@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Pressable } from 'react-native';
 import {
   PollSticker,
@@ -10,6 +9,7 @@ import {
 } from '@/components/people/stories/stickers';
 import { IconButton } from '@/components/ui/IconButton';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { theme } from '@/lib/look/theme';
@@ -72,25 +72,33 @@ export function StoryPoll(
           </Pressable>
         ),
       )}
-      {onViewers && <StickerNote text={`${countOf(total, 'vote')} · tap to see who voted`} />}
+      {counts.error && !counts.data ? (
+        <StickerNote text="Could not load the votes" />
+      ) : (
+        onViewers && <StickerNote text={`${countOf(total, 'vote')} · tap to see who voted`} />
+      )}
     </PollSticker>
   );
 }
 
 export function StoryQuestion(
-  props: Common & { question: StoryQuestionRow; answered: boolean; onAnswered: () => void },
+  props: Common & {
+    question: StoryQuestionRow;
+    answered: boolean;
+    text: string;
+    onChange: (text: string) => void;
+    onAnswered: () => void;
+  },
 ) {
-  const { question, answered, me, onViewers, onHold, onAnswered } = props;
-  const [text, setText] = useState('');
+  const { question, answered, text, me, onViewers, onHold, onChange, onAnswered } = props;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const answer = text.trim();
 
   async function send() {
-    if (
-      !answer ||
-      !(await write('Could not send your answer', () => answerStoryQuestion(question.id, me, answer)))
-    )
-      return;
+    const deliver = () => withId(answer, (id) => answerStoryQuestion(question.id, me, answer, id));
+    if (!answer || !(await write('Could not send your answer', deliver))) return;
+    onChange('');
     onAnswered();
     onHold(false);
   }
@@ -107,7 +115,7 @@ export function StoryQuestion(
           returnKeyType="send"
           maxLength={500}
           value={text}
-          onChangeText={setText}
+          onChangeText={onChange}
           onSubmitEditing={send}
           onFocus={() => onHold(true)}
           onBlur={() => !answer && onHold(false)}

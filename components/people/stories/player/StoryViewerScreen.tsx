@@ -1,8 +1,8 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { router, useIsFocused } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SCRIM } from '@/components/people/profile/tiles';
 import { useLeave } from '@/components/people/stories/useLeave';
 import { IconButton } from '@/components/ui/IconButton';
@@ -11,12 +11,15 @@ import { reloadAll } from '@/components/ui/load/loads';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
+import { useDockSession } from '@/lib/calls/callDock';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { DarkTheme, radius, space, theme, type } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
+import { useUserStore } from '@/lib/user/userStore';
 import type { UserBrief } from '@/queries/people/people';
-import { deleteStory, getActiveStories, type StoryRow, viewStory } from '@/queries/people/stories';
+import { getActiveStories, type StoryRow, viewStory, withdrawStory } from '@/queries/people/stories';
 import { getStoryExtras } from '@/queries/people/storyStickers';
+import { incomingCall } from '@/services/calls/incomingCalls';
 import { ReplyBar, ViewsBar } from './StoryFooter';
 import { ProgressBars, StoryHeader } from './StoryHeader';
 import { StoryMedia } from './StoryMedia';
@@ -70,6 +73,13 @@ export function StoryViewerScreen({ userId }: { userId: string }) {
   );
 }
 
+/** Neither another screen nor a call lies over this one. */
+function useIsInView(): boolean {
+  const { session, minimized } = useDockSession();
+  const ringing = useUserStore(incomingCall);
+  return useIsFocused() && !ringing && (!session || minimized);
+}
+
 function Player(props: {
   me: string;
   author: UserBrief;
@@ -78,7 +88,7 @@ function Player(props: {
 }) {
   const { me, author, stories, onDeleted } = props;
   const leave = useLeave();
-  const isFocused = useIsFocused();
+  const isInView = useIsInView();
   const { write } = useWrite();
   const extras = useLoadOnce(['story-extras'], () =>
     getStoryExtras(
@@ -88,6 +98,8 @@ function Player(props: {
   );
   const [{ wanted, turn }, setPlace] = useState({ wanted: 0, turn: 0 });
   const [reply, setReply] = useState('');
+  /** What is typed into each question, by story. */
+  const [answers, setAnswers] = useState<Record<string, string>>({});
   const [answered, setAnswered] = useState<string[]>([]);
   /** The showing that somebody stopped; the next one runs again. */
   const [held, setHeld] = useState<string | null>(null);
@@ -99,6 +111,7 @@ function Player(props: {
   const isMine = author.id === me;
   const poll = extras.data?.polls[story.id];
   const question = extras.data?.questions[story.id];
+  const answer = answers[story.id] ?? '';
 
   // A view that isn't counted leaves the ring coloured, and no more.
   useEffect(() => {
@@ -116,7 +129,7 @@ function Player(props: {
     // Or another story would show behind the question, or the player close under it.
     hold(true);
     const sure = await confirmDestructive('Delete story', 'This cannot be undone.');
-    if (sure && (await write('Could not delete', () => deleteStory(story.id)))) onDeleted(story.id);
+    if (sure && (await write('Could not delete', () => withdrawStory(story.id)))) onDeleted(story.id);
     hold(false);
   }
 
@@ -126,7 +139,7 @@ function Player(props: {
         key={showing}
         story={story}
         progress={progress}
-        paused={held === showing || !isFocused || reply.trim() !== ''}
+        paused={held === showing || !isInView || (reply + answer).trim() !== ''}
         onEnd={forward}
       />
       <LinearGradient colors={[SCRIM, 'transparent']}>
@@ -152,7 +165,7 @@ function Player(props: {
           onPress={forward}
           style={styles.forward}
         />
-        <View key={story.id} style={styles.stickers}>
+        <StickerLayer key={story.id}>
           {poll && (
             <StoryPoll
               {...sticker}
@@ -167,11 +180,13 @@ function Player(props: {
             <StoryQuestion
               {...sticker}
               question={question}
+              text={answer}
+              onChange={(text) => setAnswers((now) => ({ ...now, [story.id]: text }))}
               answered={answered.includes(question.id)}
               onAnswered={() => setAnswered((ids) => [...ids, question.id])}
             />
           )}
-        </View>
+        </StickerLayer>
       </View>
       {!!story.caption && <Text style={styles.caption}>{story.caption}</Text>}
       {isMine ? (
@@ -191,21 +206,35 @@ function Player(props: {
   );
 }
 
+/** On a small screen, or above the keyboard, the stickers move up and then scroll. */
+const StickerLayer = ({ children }: { children: ReactNode }) => (
+  <View style={styles.layer}>
+    <View style={styles.headroom} />
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      style={styles.scroller}
+      contentContainerStyle={styles.stickers}
+    >
+      {children}
+    </ScrollView>
+  </View>
+);
+
 const styles = StyleSheet.create({
   close: { alignSelf: 'flex-end', margin: space.m },
   stage: { flex: 1 },
   zones: { flex: 1, flexDirection: 'row' },
   back: { flex: 35 },
   forward: { flex: 65 },
-  stickers: {
-    position: 'absolute',
-    top: 48,
-    left: 0,
-    right: 0,
+  layer: {
+    ...StyleSheet.absoluteFill,
     alignItems: 'center',
-    gap: space.m,
+    paddingBottom: space.s,
     pointerEvents: 'box-none',
   },
+  headroom: { height: 48, flexShrink: 1000, pointerEvents: 'none' },
+  scroller: { flexGrow: 0 },
+  stickers: { gap: space.m },
   caption: {
     ...type.body,
     alignSelf: 'center',
