@@ -77,6 +77,9 @@ test('signing up opens the app, and a reload keeps the person signed in', async 
   for (const interest of ['Travel', 'Anime', 'Books']) await page.getByText(interest).click();
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByText('Welcome to Vantiro').waitFor();
+  // This browser has no contacts to ask for.
+  await page.getByText('Allow notifications', { exact: true }).waitFor();
+  expect(await page.getByText('Allow contacts', { exact: true }).count()).toBe(0);
   // The tip of the page that led here would be up by now.
   await page.waitForTimeout(1500);
   expect(await page.getByText('Got it').count()).toBe(0);
