@@ -20,3 +20,9 @@ export function offerFocus(_field: TextInputInstance | null): () => void {
 export function deferFocus(): () => void {
   return () => {};
 }
+
+/** Marks a field that is to have the focus once its window stands. A phone needs no mark. */
+export const FIRST_FIELD: object = {};
+
+/** Gives the focus to the marked field of a window, unless somebody is typing in that window already. */
+export function focusFirstField(_window: unknown): void {}

@@ -53,3 +53,11 @@ export const deferFocus: typeof phone.deferFocus = () => {
     asked.find((field) => field.isConnected)?.focus();
   };
 };
+
+// A field's own `autoFocus` comes too early: until its window stands, the one beneath takes the focus back.
+export const FIRST_FIELD: typeof phone.FIRST_FIELD = { dataSet: { firstField: '' } };
+
+export const focusFirstField: typeof phone.focusFirstField = (window) => {
+  if (!(window instanceof HTMLElement) || window.querySelector('input:focus, textarea:focus')) return;
+  window.querySelector<HTMLElement>('[data-first-field]')?.focus();
+};

@@ -14,6 +14,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { radius, theme, type, useSurfaceColors } from '@/lib/look/theme';
 import { platformName } from '@/platform/device';
+import { FIRST_FIELD } from '@/platform/keys';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;
@@ -86,6 +87,7 @@ export function TextField({
           selectionColor={colors.accent}
           // A browser knows only this older name for it.
           blurOnSubmit={input.submitBehavior === 'submit' ? false : undefined}
+          {...(input.autoFocus && FIRST_FIELD)}
           {...input}
           autoComplete={fillingHere(input.autoComplete)}
           ref={ref}

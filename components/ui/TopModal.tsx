@@ -1,9 +1,18 @@
 import { useIsFocused } from 'expo-router';
-import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type ComponentRef,
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Modal, type ModalProps, Platform, View } from 'react-native';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
-import { deferFocus } from '@/platform/keys';
+import { deferFocus, focusFirstField } from '@/platform/keys';
 import { useIsCovered } from './Covered';
 
 const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
@@ -60,6 +69,9 @@ export function TopModal(props: {
   wasVisible.current = visible;
   useEffect(() => (visible ? coverScreen() : undefined), [visible]);
   const onDismiss = useFocusAfterwards(visible);
+  const content = useRef<ComponentRef<typeof View>>(null);
+  const [shownOpening, setShownOpening] = useState(0);
+  useEffect(() => (shownOpening ? focusFirstField(content.current) : undefined), [shownOpening]);
   return (
     <Modal
       key={openings.current}
@@ -70,8 +82,9 @@ export function TopModal(props: {
       navigationBarTranslucent
       onRequestClose={onClose}
       onDismiss={onDismiss}
+      onShow={() => setShownOpening(openings.current)}
     >
-      <View style={{ flex: 1 }} {...KEEPS_ITS_CLICKS}>
+      <View ref={content} style={{ flex: 1 }} {...KEEPS_ITS_CLICKS}>
         {children}
       </View>
     </Modal>

@@ -99,13 +99,17 @@ test('12 megapixels are turned, cropped, filtered, drawn and written on, and wha
 
   await tab('Text').click();
   await button(page, 'Add text').click();
-  await page.getByPlaceholder('Type something').fill('Hre');
+  await page.getByRole('dialog').getByPlaceholder('Type something').waitFor();
+  await expect.poll(() => page.locator('input:focus').count()).toBe(1);
+  await page.keyboard.type('Hre');
   await button(page, 'Done').click();
   await page.getByPlaceholder('Type something').waitFor({ state: 'detached' });
   await radio('Large text').click();
   await drag('Text layer', [0, 0], [-0.25, 0.3]);
-  await drag('Text layer', [-0.25, 0.3]);
-  await page.getByRole('textbox', { name: 'Edit text' }).fill('HERE');
+  // With a finger, which a browser follows up with a click of its own.
+  const { width, height } = (await page.getByLabel('Text layer').boundingBox())!;
+  await page.getByLabel('Text layer').tap({ position: { x: width * 0.25, y: height / 2 + width * 0.3 } });
+  await page.getByRole('dialog').getByRole('textbox', { name: 'Edit text' }).fill('HERE');
   await button(page, 'Done').click();
   await page.getByPlaceholder('Type something').waitFor({ state: 'detached' });
 

@@ -20,10 +20,16 @@ export async function sendFile(
   let url: string | null = null;
 
   const askAgain = (title: string, reason: string) =>
-    showAlert(title, reason, [
-      { text: 'Discard', style: 'cancel' },
-      { text: 'Try again', onPress: attempt },
-    ]);
+    showAlert(
+      title,
+      reason,
+      [
+        { text: 'Discard', style: 'cancel' },
+        { text: 'Try again', onPress: attempt },
+      ],
+      // A tap beside the dialog is not to throw a recording away.
+      { cancelable: false },
+    );
 
   async function attempt(): Promise<void> {
     if (!url) {

@@ -64,7 +64,7 @@ export function ChatPinSetupModal({
     setRound((now) => now + 1);
   }, [visible, mode]);
 
-  /** Runs a change on the backend; false when it was refused. */
+  /** Runs a change on the backend, and closes when it is done. */
   async function save(change: Promise<PinResult>, isLocked: boolean): Promise<PinResult> {
     setBusy(true);
     const result = await change;
@@ -104,7 +104,7 @@ export function ChatPinSetupModal({
     confirm: 'To make sure it’s right.',
   }[step];
   return (
-    <TopModal visible={visible} onClose={() => onClose(false)}>
+    <TopModal visible={visible} onClose={() => !busy && onClose(false)}>
       <View
         style={[
           styles.ground,
@@ -117,6 +117,7 @@ export function ChatPinSetupModal({
             label="Close"
             size={26}
             color={theme.text}
+            disabled={busy}
             onPress={() => onClose(false)}
             style={styles.side}
           />

@@ -5,7 +5,7 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { unwrap } from '@/lib/backend/result';
-import { confirmAction, showError } from '@/lib/feedback/dialogs';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { space } from '@/lib/look/theme';
 import { usePrefs } from '@/lib/settings/prefs';
 import { REPEAT_OPTIONS, type Repeat } from '@/lib/time/schedule';
@@ -36,11 +36,6 @@ export function ScheduledMessagesScreen({ conversationId }: { conversationId: st
     unwrap(listScheduledForConversation(me, conversationId)),
   );
   const { write, isBusy } = useWrite();
-  /** A refusal mostly means that the message went out meanwhile, and the list is to show that. */
-  const failure = (title: string) => (_: string, error: unknown) => {
-    showError(title, error);
-    scheduled.reload();
-  };
 
   const chooseRepeat = (row: ScheduledMessageRow) =>
     sheet.show({
@@ -54,13 +49,14 @@ export function ScheduledMessagesScreen({ conversationId }: { conversationId: st
     });
   const setRepeat = ({ id, repeat: before }: ScheduledMessageRow, repeat: Repeat | null) =>
     repeat !== before &&
-    write(failure('Could not save'), () => setScheduledRepeat(id, repeat), {
+    write('Could not save', () => setScheduledRepeat(id, repeat), {
       key: `repeat:${id}`,
+      reload: scheduled,
       atOnce: () => scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, repeat } : row))),
     });
 
   const sendNow = ({ id }: ScheduledMessageRow) =>
-    write(failure('Could not send it'), () => sendHeldNow(id, me), { key: `send:${id}`, reload: scheduled });
+    write('Could not send it', () => sendHeldNow(id, me), { key: `send:${id}`, reload: scheduled });
 
   async function confirmCancel({ id }: ScheduledMessageRow) {
     const isSure = await confirmAction({
@@ -71,7 +67,7 @@ export function ScheduledMessagesScreen({ conversationId }: { conversationId: st
       destructive: true,
     });
     if (isSure)
-      await write(failure('Could not cancel it'), () => cancelScheduledMessage(id), {
+      await write('Could not cancel it', () => cancelScheduledMessage(id), {
         key: id,
         reload: scheduled,
       });

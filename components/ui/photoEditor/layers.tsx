@@ -36,7 +36,11 @@ export function TouchLayer(props: { label: string; begin: (touch: Point) => Drag
       onResponderMove={({ nativeEvent: { pageX, pageY } }) =>
         held.current?.drag?.move(pageX - held.current.pageX, pageY - held.current.pageY)
       }
-      onResponderRelease={() => end(true)}
+      onResponderRelease={(event) => {
+        // Else a browser lets a click follow, which would close the prompt that this very tap has opened.
+        event.preventDefault();
+        end(true);
+      }}
       onResponderTerminate={() => end(false)}
     />
   );
