@@ -105,13 +105,12 @@ test('12 megapixels are turned, cropped, filtered, drawn and written on, and wha
   await button(page, 'Done').click();
   await page.getByPlaceholder('Type something').waitFor({ state: 'detached' });
   await radio('Large text').click();
-  await drag('Text layer', [0, 0], [-0.25, 0.3]);
   // With a finger, which a browser follows up with a click of its own.
-  const { width, height } = (await page.getByLabel('Text layer').boundingBox())!;
-  await page.getByLabel('Text layer').tap({ position: { x: width * 0.25, y: height / 2 + width * 0.3 } });
+  await page.getByLabel('Text layer').tap();
   await page.getByRole('dialog').getByRole('textbox', { name: 'Edit text' }).fill('HERE');
   await button(page, 'Done').click();
   await page.getByPlaceholder('Type something').waitFor({ state: 'detached' });
+  await drag('Text layer', [0, 0], [-0.25, 0.3]);
 
   const canvas = page.getByLabel('Photo', { exact: true }).locator('canvas');
   const seen = await look(await canvas.evaluate((one: HTMLCanvasElement) => one.toDataURL()), true);
