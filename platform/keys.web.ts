@@ -59,5 +59,5 @@ export const FIRST_FIELD: typeof phone.FIRST_FIELD = { dataSet: { firstField: ''
 
 export const focusFirstField: typeof phone.focusFirstField = (window) => {
   if (!(window instanceof HTMLElement) || window.querySelector('input:focus, textarea:focus')) return;
-  window.querySelector<HTMLElement>('[data-first-field]')?.focus();
+  window.querySelector<HTMLElement>('[data-first-field]')?.focus({ preventScroll: true });
 };

@@ -328,6 +328,7 @@ test('a live location that ended during a break is not live afterwards', async (
     .eq('id', id);
   isDown = false;
   await page.getByText(/^Live · until/).waitFor({ state: 'detached' });
+  await page.getByText('Ended · shows where it began').waitFor();
 });
 
 test('a mention far up is still unseen after a visit at which it could not be looked up', async () => {

@@ -3,6 +3,7 @@ import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useChat, useChatStore } from '@/components/chat/open/chatStore';
+import { confirmStopSharing } from '@/components/interactive/confirmStopSharing';
 import { Arrow } from '@/components/ui/Arrow';
 import { IconButton } from '@/components/ui/IconButton';
 import { friendlyError } from '@/lib/backend/friendlyError';
@@ -58,15 +59,10 @@ export function ComposerBanners() {
   );
 }
 
-function confirmStop(share: LiveLocationShare) {
-  const stop = async () => {
-    const { error } = await stopSharing(share.id);
-    if (error) showAlert('Could not stop sharing', friendlyError(error.message));
-  };
-  showAlert('Stop sharing live location?', 'People in this chat will see where you were last.', [
-    { text: 'Keep sharing', style: 'cancel' },
-    { text: 'Stop sharing', style: 'destructive', onPress: stop },
-  ]);
+async function confirmStop(share: LiveLocationShare) {
+  if (!(await confirmStopSharing())) return;
+  const { error } = await stopSharing(share.id);
+  if (error) showAlert('Could not stop sharing', friendlyError(error.message));
 }
 
 function Banner(props: { picture: ReactNode; text: string; onPress?: () => void; children: ReactNode }) {

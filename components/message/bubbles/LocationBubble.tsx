@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
+import { confirmStopSharing } from '@/components/interactive/confirmStopSharing';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { ago, type SharedLocation } from '@/lib/chat/sharedContent';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -44,12 +45,12 @@ function liveLocationCard(share: LiveLocationShare | null, message: SharedLocati
   const isLive = share ? isShareActive(share) : !!end && Date.parse(end) > now;
   const updated = ago(share?.last_update_at, now);
   const until = end ? ` · until ${formatClock(new Date(end))}` : '';
+  // The backend forgets the last place soon after the end; the message still knows the first.
+  const last = share?.current_lat === null ? ' · shows where it began' : updated && ` · last seen ${updated}`;
   return {
     isLive,
     title: isLive ? LIVE : 'Live location ended',
-    status: isLive
-      ? `${updated ? `Updated ${updated}` : 'Live'}${until}`
-      : `Ended${updated && ` · last seen ${updated}`}`,
+    status: isLive ? `${updated ? `Updated ${updated}` : 'Live'}${until}` : `Ended${last}`,
     lat: share?.current_lat ?? message.lat,
     lng: share?.current_lng ?? message.lng,
   };
@@ -98,19 +99,15 @@ export function LiveLocationBubble(props: {
 function StopSharing({ shareId }: { shareId: string }) {
   const [busy, setBusy] = useState(false);
   const stop = async () => {
+    if (!(await confirmStopSharing())) return;
     setBusy(true);
     const { error } = await stopSharing(shareId);
     setBusy(false);
     if (error) showAlert('Could not stop sharing', friendlyError(error.message));
   };
-  const ask = () =>
-    showAlert('Stop sharing live location?', 'People in this chat will see where you were last.', [
-      { text: 'Keep sharing', style: 'cancel' },
-      { text: 'Stop sharing', style: 'destructive', onPress: stop },
-    ]);
   return (
     <Pressable
-      onPress={ask}
+      onPress={stop}
       disabled={busy}
       hitSlop={touch(6)}
       accessibilityRole="button"
