@@ -35,7 +35,7 @@ export const IncomingTranslation = memo(function IncomingTranslation(props: {
 });
 
 const styles = StyleSheet.create({
-  block: { borderTopWidth: StyleSheet.hairlineWidth, marginTop: 6, paddingTop: 5 },
+  block: { borderTopWidth: StyleSheet.hairlineWidth, marginHorizontal: 6, marginBottom: 8, paddingTop: 5 },
   tag: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   tagText: { fontSize: 11, fontWeight: '700' },
   text: { fontStyle: 'italic', marginTop: 1 },
