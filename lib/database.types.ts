@@ -12524,7 +12524,12 @@ export type Database = {
         }[]
       }
       submit_form_response: {
-        Args: { p_anonymous?: boolean; p_answers: Json; p_form: string }
+        Args: {
+          p_anonymous?: boolean
+          p_answers: Json
+          p_form: string
+          p_id?: string
+        }
         Returns: undefined
       }
       subscribe_to_tier: {

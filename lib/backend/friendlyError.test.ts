@@ -33,6 +33,11 @@ it.each([
     true,
     'It is no longer there, or you may not do this.',
   ],
+  [
+    'insert or update on table "x" violates foreign key constraint "y"',
+    true,
+    'It is no longer there, or you may not do this.',
+  ],
   [undefined, false, ''],
 ])('reads %s while online: %s', async (message, online, expected) => {
   expect((await start({ online })).friendlyError(message)).toBe(expected);

@@ -31,9 +31,11 @@ const CANCELLED =
 const isConnectionLoss = (text: string) =>
   (NETWORK_FAILURE.test(text) && !CANCELLED.test(text)) || (!isOnline() && /abort/i.test(text));
 
-/** A row rule has no words of its own. People meet it when a right, or the thing itself, went while they were at it. */
+const RAW_REFUSAL = /violates row-level security|^insert or update .* violates foreign key/;
+
+/** Rules and keys have no words of their own. People meet them when a right, or a thing, went while they were at it. */
 const plainRefusal = <Text extends string | undefined>(text: Text) =>
-  text?.includes('violates row-level security') ? 'It is no longer there, or you may not do this.' : text;
+  RAW_REFUSAL.test(text ?? '') ? 'It is no longer there, or you may not do this.' : text;
 
 /** The error as a person should read it: a lost connection or a row rule in plain words, anything else unchanged. */
 export const friendlyError = (message?: string | null): string =>

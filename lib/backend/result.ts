@@ -51,6 +51,10 @@ export async function made(
   return { data: null, error: error?.code === '23505' && error.message.includes('_pkey') ? null : error };
 }
 
+/** The same for something that is opened once it is made: gives its id, or throws. */
+export const created = (id: string, request: PromiseLike<{ error: Refusal | null }>) =>
+  unwrap(made(request)).then(() => ({ id }));
+
 /** The words of whatever was thrown or answered as an error. */
 export function messageOf(error: unknown): string {
   const message = typeof error === 'object' && error && 'message' in error ? error.message : error;

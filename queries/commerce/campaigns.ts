@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, created, made, unwrap } from '@/lib/backend/result';
 import { serverToLocal } from '@/lib/backend/serverClock';
 import { supabase } from '@/lib/backend/supabase';
 
@@ -69,12 +69,11 @@ export async function listBackedCampaigns(userId: string): Promise<CampaignRow[]
 export const getCampaign = (id: string): Promise<CampaignRow | null> =>
   unwrap(campaigns().eq('id', id).maybeSingle());
 
-export const createCampaign = (organizerId: string, fields: CampaignFields) =>
-  supabase
-    .from('campaigns')
-    .insert({ organizer_id: organizerId, is_published: true, ...fields })
-    .select('id')
-    .single();
+export const createCampaign = (organizerId: string, fields: CampaignFields, id: string) =>
+  created(
+    id,
+    supabase.from('campaigns').insert({ id, organizer_id: organizerId, is_published: true, ...fields }),
+  );
 
 export const updateCampaign = (id: string, fields: Partial<CampaignFields & { is_published: boolean }>) =>
   changed(supabase.from('campaigns').update(fields).eq('id', id).select('id'));
@@ -128,8 +127,8 @@ export const listUpdates = (id: string): Promise<CampaignUpdateRow[]> =>
       .order('posted_at', NEWEST),
   );
 
-export const postUpdate = (id: string, title: string, body: string | null) =>
-  supabase.from('campaign_updates').insert({ campaign_id: id, title, body_md: body });
+export const postUpdate = (campaignId: string, title: string, body: string | null, id: string) =>
+  made(supabase.from('campaign_updates').insert({ id, campaign_id: campaignId, title, body_md: body }));
 
 export const deleteUpdate = (updateId: string) =>
   changed(supabase.from('campaign_updates').delete().eq('id', updateId).select('id'));

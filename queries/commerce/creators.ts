@@ -1,5 +1,5 @@
 import { readPages, slices } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface CreatorProfileRow {
@@ -90,8 +90,8 @@ export async function getTiersByIds(ids: string[]): Promise<Record<string, Creat
   return Object.fromEntries(rows.flat().map((tier) => [tier.id, tier]));
 }
 
-export const createTier = (creatorId: string, fields: TierFields) =>
-  supabase.from('creator_tiers').insert({ creator_id: creatorId, ...fields });
+export const createTier = (creatorId: string, fields: TierFields, id: string) =>
+  made(supabase.from('creator_tiers').insert({ id, creator_id: creatorId, ...fields }));
 
 export const updateTier = (id: string, fields: Partial<TierFields & Pick<CreatorTierRow, 'archived_at'>>) =>
   changed(supabase.from('creator_tiers').update(fields).eq('id', id).select('id'));

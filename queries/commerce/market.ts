@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, created, unwrap } from '@/lib/backend/result';
 import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
 
@@ -177,12 +177,11 @@ export const listProductReviews = (listingId: string): Promise<ProductReviewRow[
 export const getSellerStats = (sellerId: string): Promise<SellerStats> =>
   unwrap(supabase.rpc('market_seller_stats', { p_seller: sellerId }).single());
 
-export const createListing = (sellerId: string, fields: ListingFields) =>
-  supabase
-    .from('product_listings')
-    .insert({ seller_id: sellerId, is_active: true, ...fields })
-    .select('id')
-    .single();
+export const createListing = (sellerId: string, fields: ListingFields, id: string) =>
+  created(
+    id,
+    supabase.from('product_listings').insert({ id, seller_id: sellerId, is_active: true, ...fields }),
+  );
 
 export const updateListing = (
   id: string,

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, created, made, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import { appLink } from '@/lib/navigation/links';
 
@@ -86,14 +86,8 @@ export async function getLiveDoc(docId: string, me: string): Promise<LiveDocRow 
   return doc && withRole(doc, me);
 }
 
-export const createLiveDoc = (title: string) =>
-  unwrap(
-    supabase
-      .from('live_documents')
-      .insert({ title: title.trim() || 'Untitled' })
-      .select('id')
-      .single(),
-  );
+export const createLiveDoc = (title: string, id: string) =>
+  created(id, supabase.from('live_documents').insert({ id, title: title.trim() || 'Untitled' }));
 
 export const deleteLiveDoc = (docId: string) =>
   changed(supabase.from('live_documents').delete().eq('id', docId).select('id'));
@@ -139,7 +133,7 @@ export async function listRevisions(docId: string): Promise<DocRevisionRow[]> {
 }
 
 export const addCollaborator = (docId: string, userId: string, permission: DocPermission) =>
-  supabase.from('live_doc_collaborators').insert({ document_id: docId, user_id: userId, permission });
+  made(supabase.from('live_doc_collaborators').insert({ document_id: docId, user_id: userId, permission }));
 
 export const setCollaboratorPermission = (docId: string, userId: string, permission: DocPermission) =>
   changed(

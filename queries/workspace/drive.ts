@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { fileSize, readBytes } from '@/platform/files';
 import { randomBytes } from '@/platform/random';
@@ -55,8 +55,8 @@ export const listAllFolders = (): Promise<DriveFolderRow[]> =>
     ),
   );
 
-export const createFolder = (name: string, parentId: string | null) =>
-  supabase.from('user_folders').insert({ name: name.trim(), parent_id: parentId }).select('id').single();
+export const createFolder = (name: string, parentId: string | null, id: string) =>
+  made(supabase.from('user_folders').insert({ id, name: name.trim(), parent_id: parentId }));
 
 export const renameFolder = (folderId: string, name: string) =>
   changed(supabase.from('user_folders').update({ name: name.trim() }).eq('id', folderId).select('id'));
@@ -178,12 +178,13 @@ async function contentOf({ uri, name: picked, mimeType }: DrivePick) {
   return { ...copy, type: copy.contentType, name: copy.contentType === type ? name : asJpeg };
 }
 
-/** Throws in words for people. */
+/** Throws in words for people. A second try with the same `id` stores no second file. */
 export async function uploadDriveFile(
   me: string,
   pick: DrivePick,
   folderId: string | null,
   usedBytes: number,
+  id: string,
 ): Promise<DriveFileRow> {
   const { uri, size, type, name, done } = await contentOf(pick);
   const chance = Array.from(randomBytes(6), (byte) => (byte % 36).toString(36)).join('');
@@ -201,10 +202,14 @@ export async function uploadDriveFile(
 
   const { data, error } = await supabase
     .from('user_files')
-    .insert({ folder_id: folderId, name, url: path, mime_type: type })
+    .insert({ id, folder_id: folderId, name, url: path, mime_type: type })
     .select(FILE_COLUMNS)
     .single();
   if (data) return data;
-  await bucket().remove([path]);
-  throw error;
+  // Only the answer may have been lost, and then the row needs its content. Where even that can't be found out, the
+  // content stays: the backend clears away what no row names.
+  const stored = await unwrap(supabase.from('user_files').select(FILE_COLUMNS).eq('id', id).maybeSingle());
+  if (stored?.url !== path) await bucket().remove([path]);
+  if (!stored) throw error;
+  return stored;
 }

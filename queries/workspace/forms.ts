@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, created, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { appLink } from '@/lib/navigation/links';
 
@@ -67,13 +67,10 @@ export const listMyForms = (): Promise<FormRow[]> =>
 export const getForm = (formId: string): Promise<FormRow | null> =>
   unwrap(supabase.from('forms').select(FORM_COLUMNS).eq('id', formId).maybeSingle());
 
-export const createForm = (title: string, description: string) =>
-  unwrap(
-    supabase
-      .from('forms')
-      .insert({ title: title.trim(), description: description.trim() || null })
-      .select('id')
-      .single(),
+export const createForm = (title: string, description: string, id: string) =>
+  created(
+    id,
+    supabase.from('forms').insert({ id, title: title.trim(), description: description.trim() || null }),
   );
 
 export const updateForm = (formId: string, patch: Partial<FormSettings>) =>
@@ -92,12 +89,8 @@ export const listFormQuestions = async (formId: string) =>
       .order('id'),
   )) as FormQuestionRow[];
 
-export const addQuestion = (formId: string, question: Omit<FormQuestionRow, 'id'>) =>
-  supabase
-    .from('form_questions')
-    .insert({ form_id: formId, ...question })
-    .select('id')
-    .single();
+export const addQuestion = (formId: string, question: FormQuestionRow) =>
+  made(supabase.from('form_questions').insert({ form_id: formId, ...question }));
 
 export const updateQuestion = (questionId: string, patch: Partial<Omit<FormQuestionRow, 'id'>>) =>
   changed(supabase.from('form_questions').update(patch).eq('id', questionId).select('id'));
@@ -118,5 +111,10 @@ export const getFormForFill = async (formId: string) =>
   (await unwrap(supabase.rpc('get_form_for_fill', { p_form: formId }))) as FormFillPayload | null;
 
 /** Who was told that the form is anonymous is refused if it no longer is. */
-export const submitFormResponse = (formId: string, answers: FormAnswer[], anonymous: boolean) =>
-  supabase.rpc('submit_form_response', { p_form: formId, p_answers: answers, p_anonymous: anonymous });
+export const submitFormResponse = (formId: string, answers: FormAnswer[], anonymous: boolean, id: string) =>
+  supabase.rpc('submit_form_response', {
+    p_form: formId,
+    p_answers: answers,
+    p_anonymous: anonymous,
+    p_id: id,
+  });

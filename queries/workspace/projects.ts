@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, created, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export type ProjectRole = 'owner' | 'admin' | 'member';
@@ -129,8 +129,8 @@ const tidy = ({ name, description, color }: ProjectDetails) => ({
 });
 
 /** The backend adds the first columns, and me as its owner. */
-export const createProject = (details: ProjectDetails) =>
-  unwrap(supabase.from('projects').insert(tidy(details)).select('id').single());
+export const createProject = (details: ProjectDetails, id: string) =>
+  created(id, supabase.from('projects').insert({ id, ...tidy(details) }));
 
 export const updateProject = (id: string, details: ProjectDetails) =>
   changed(supabase.from('projects').update(tidy(details)).eq('id', id).select('id'));
@@ -166,8 +166,8 @@ export const removeProjectMember = (projectId: string, userId: string) =>
 
 // Columns
 
-export const createColumn = (projectId: string, name: string, position: number) =>
-  supabase.from('kanban_columns').insert({ project_id: projectId, name: name.trim(), position });
+export const createColumn = (projectId: string, name: string, position: number, id: string) =>
+  made(supabase.from('kanban_columns').insert({ id, project_id: projectId, name: name.trim(), position }));
 
 export const renameColumn = (id: string, name: string) =>
   changed(supabase.from('kanban_columns').update({ name: name.trim() }).eq('id', id).select('id'));
@@ -183,12 +183,8 @@ export async function deleteColumn(id: string, moveToColumnId: string) {
 
 // Tasks
 
-export const createProjectTask = (projectId: string, values: TaskValues) =>
-  supabase
-    .from('project_tasks')
-    .insert({ project_id: projectId, ...values })
-    .select('id')
-    .single();
+export const createProjectTask = (projectId: string, values: TaskValues, id: string) =>
+  made(supabase.from('project_tasks').insert({ id, project_id: projectId, ...values }));
 
 export const updateProjectTask = (id: string, patch: Partial<TaskValues & { done_at: string | null }>) =>
   changed(supabase.from('project_tasks').update(patch).eq('id', id).select('id'));
@@ -218,14 +214,17 @@ export const stopTimer = (entryId: string) =>
   );
 
 /** Time that was spent until now. */
-export function logTime(taskId: string, minutes: number, note: string) {
+export function logTime(taskId: string, minutes: number, note: string, id: string) {
   const now = Date.now();
-  return supabase.from('task_time_entries').insert({
-    task_id: taskId,
-    started_at: new Date(now - minutes * 60_000).toISOString(),
-    ended_at: new Date(now).toISOString(),
-    notes: note.trim() || null,
-  });
+  return made(
+    supabase.from('task_time_entries').insert({
+      id,
+      task_id: taskId,
+      started_at: new Date(now - minutes * 60_000).toISOString(),
+      ended_at: new Date(now).toISOString(),
+      notes: note.trim() || null,
+    }),
+  );
 }
 
 export const deleteTimeEntry = (id: string) =>

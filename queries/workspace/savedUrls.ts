@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface SavedUrlRow {
@@ -21,8 +21,7 @@ export const listSavedUrls = (): Promise<SavedUrlRow[]> =>
       .limit(MOST_LISTED),
   );
 
-export const saveExternalUrl = (link: Omit<SavedUrlRow, 'id'>) =>
-  supabase.from('saved_external_urls').insert(link);
+export const saveExternalUrl = (link: SavedUrlRow) => made(supabase.from('saved_external_urls').insert(link));
 
 export const deleteSavedUrl = (id: string) =>
   changed(supabase.from('saved_external_urls').delete().eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** The message that a task was made from. */
@@ -82,8 +82,8 @@ const tidy = ({ title, notes, due_at }: TaskText) => ({
 });
 
 /** Without a message it is a personal task. */
-export const createTaskFromMessage = (messageId: string | null, task: TaskText) =>
-  supabase.from('message_tasks').insert({ message_id: messageId, ...tidy(task) });
+export const createTaskFromMessage = (messageId: string | null, task: TaskText, id: string) =>
+  made(supabase.from('message_tasks').insert({ id, message_id: messageId, ...tidy(task) }));
 
 export const updateTask = (taskId: string, task: TaskText) =>
   changed(supabase.from('message_tasks').update(tidy(task)).eq('id', taskId).select('id'));

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { changed, created, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export type StepKind = 'send_message' | 'create_reminder' | 'create_task';
@@ -84,8 +84,8 @@ const named = (name: string, description: string) => ({
   description: description.trim() || null,
 });
 
-export const createWorkflow = (name: string, description: string) =>
-  unwrap(supabase.from('workflows').insert(named(name, description)).select('id').single());
+export const createWorkflow = (name: string, description: string, id: string) =>
+  created(id, supabase.from('workflows').insert({ id, ...named(name, description) }));
 
 export const updateWorkflow = (id: string, name: string, description: string) =>
   changed(supabase.from('workflows').update(named(name, description)).eq('id', id).select('id'));

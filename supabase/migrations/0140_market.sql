@@ -132,7 +132,7 @@ create policy "buyer and seller" on public.order_items for select to authenticat
   using (order_id in (select mine.order_id from public.my_orders() mine));
 
 grant select, delete,
-  insert (seller_id, category_id, title, description, price, currency, condition, location, image_urls, is_active),
+  insert (id, seller_id, category_id, title, description, price, currency, condition, location, image_urls, is_active),
   update (category_id, title, description, price, currency, condition, location, image_urls, is_active, sold_at)
   on public.product_listings to authenticated;
 create policy "on the market or bought" on public.product_listings for select to authenticated
@@ -171,6 +171,13 @@ begin
   if p_price is null or p_price <= 0 or p_price >= 1e12 then
     raise exception 'Enter the price you’d pay.' using errcode = 'check_violation';
   end if;
+  -- The same offer again is a request that was repeated.
+  if exists (
+    select from public.marketplace_offers where product_id = p_listing and buyer_id = auth.uid()
+      and status = 'pending' and offer_price = p_price and message is not distinct from p_message
+  ) then
+    return;
+  end if;
   -- The seller's page lists every one.
   if (select count(*) from public.marketplace_offers where product_id = p_listing and buyer_id = auth.uid()) >= 20 then
     raise exception 'You have made many offers for this item. Message the seller instead.' using errcode = 'check_violation';
@@ -187,12 +194,13 @@ create function public.set_offer_status(p_offer uuid, p_status text) returns voi
 language plpgsql security definer set search_path = ''
 as $$
 begin
-  update public.marketplace_offers o set status = p_status, responded_at = clock_timestamp()
+  -- The same move again is a request that was repeated.
+  update public.marketplace_offers o set status = p_status, responded_at = coalesce(o.responded_at, clock_timestamp())
     from public.product_listings l
-    where o.id = p_offer and o.status = 'pending' and l.id = o.product_id and auth.uid() = case
+    where o.id = p_offer and o.status in ('pending', p_status) and l.id = o.product_id and auth.uid() = case
       when p_status = 'withdrawn' then o.buyer_id when p_status in ('accepted', 'declined') then l.seller_id end;
   if not found then
-    raise exception 'This offer isn’t waiting any more.' using errcode = 'check_violation';
+    raise exception 'This offer isn’t waiting any more.' using errcode = 'PT404';
   end if;
 end $$;
 grant execute on function public.set_offer_status(uuid, text) to authenticated;
@@ -208,7 +216,7 @@ begin
   update public.product_listings set sold_at = clock_timestamp()
     where id = p_listing and seller_id = auth.uid() and sold_at is null returning * into listing;
   if not found then
-    raise exception 'This item isn’t on sale any more.' using errcode = 'check_violation';
+    raise exception 'This item isn’t on sale any more.' using errcode = 'PT404';
   end if;
   if p_buyer is not null then
     -- Only somebody who asked for it: nobody finds a purchase that a stranger made up.
@@ -216,7 +224,7 @@ begin
       where product_id = p_listing and buyer_id = p_buyer and status in ('pending', 'accepted')
       order by created_at desc limit 1;
     if not found then
-      raise exception 'This person’s offer doesn’t stand any more.' using errcode = 'check_violation';
+      raise exception 'This person’s offer doesn’t stand any more.' using errcode = 'PT404';
     end if;
     update public.marketplace_offers set status = 'accepted', responded_at = clock_timestamp()
       where id = offer.id and status = 'pending';

@@ -54,7 +54,7 @@ create policy "for everybody" on public.creator_profiles for select to authentic
 create policy "own" on public.creator_profiles to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
-grant select, delete, insert (creator_id, name, description, monthly_price, benefits),
+grant select, delete, insert (id, creator_id, name, description, monthly_price, benefits),
   update (name, description, monthly_price, benefits, archived_at) on public.creator_tiers to authenticated;
 create policy "for everybody" on public.creator_tiers for select to authenticated using (true);
 create policy "own" on public.creator_tiers to authenticated

@@ -49,7 +49,7 @@ alter table public.campaigns enable row level security;
 alter table public.campaign_backers enable row level security;
 alter table public.campaign_updates enable row level security;
 
-grant select, delete, insert (organizer_id, title, description, goal_amount, cover_url, category, ends_at, is_published),
+grant select, delete, insert (id, organizer_id, title, description, goal_amount, cover_url, category, ends_at, is_published),
   update (title, description, goal_amount, cover_url, category, ends_at, is_published) on public.campaigns to authenticated;
 create policy "published and own" on public.campaigns for select to authenticated
   using (is_published or organizer_id = (select auth.uid()));
@@ -65,7 +65,7 @@ create policy "anonymous gifts for backer and organizer only" on public.campaign
   )
 );
 
-grant select, delete, insert (campaign_id, title, body_md) on public.campaign_updates to authenticated;
+grant select, delete, insert (id, campaign_id, title, body_md) on public.campaign_updates to authenticated;
 create policy "with the campaign" on public.campaign_updates for select to authenticated
   using (exists (select from public.campaigns c where c.id = campaign_id));
 create policy "the organizer writes" on public.campaign_updates to authenticated

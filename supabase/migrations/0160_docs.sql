@@ -91,7 +91,7 @@ alter table public.live_doc_revisions enable row level security;
 alter table public.shared_whiteboards enable row level security;
 alter table public.whiteboard_strokes enable row level security;
 
-grant select, delete, insert (owner_id, title, body_md) on public.live_documents to authenticated;
+grant select, delete, insert (id, owner_id, title, body_md) on public.live_documents to authenticated;
 create policy "own" on public.live_documents to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
 create policy "its people read" on public.live_documents for select to authenticated

@@ -81,7 +81,7 @@ alter table public.user_folders enable row level security;
 alter table public.user_files enable row level security;
 alter table public.user_file_shares enable row level security;
 
-grant select, delete, insert (user_id, parent_id, name), update (name) on public.user_folders to authenticated;
+grant select, delete, insert (id, user_id, parent_id, name), update (name) on public.user_folders to authenticated;
 create policy "own" on public.user_folders to authenticated
   using (user_id = (select auth.uid()))
   with check (
@@ -89,7 +89,7 @@ create policy "own" on public.user_folders to authenticated
     and (parent_id is null or parent_id in (select folder_id from public.my_drive_folders()))
   );
 
-grant select, delete, insert (user_id, folder_id, name, mime_type, url), update (folder_id, name, updated_at)
+grant select, delete, insert (id, user_id, folder_id, name, mime_type, url), update (folder_id, name, updated_at)
   on public.user_files to authenticated;
 create policy "own" on public.user_files to authenticated
   using (user_id = (select auth.uid()))

@@ -70,12 +70,12 @@ alter table public.form_responses enable row level security;
 alter table public.form_response_answers enable row level security;
 alter table public.form_anonymous_responders enable row level security;
 
-grant select, delete, insert (owner_id, title, description),
+grant select, delete, insert (id, owner_id, title, description),
   update (title, description, is_anonymous, allow_multiple_responses, expires_at) on public.forms to authenticated;
 create policy "own" on public.forms to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
 
-grant select, delete, insert (form_id, position, prompt, kind, required, options),
+grant select, delete, insert (id, form_id, position, prompt, kind, required, options),
   update (position, prompt, kind, required, options) on public.form_questions to authenticated;
 create policy "of own forms" on public.form_questions to authenticated
   using (form_id in (select id from public.forms)) with check (form_id in (select id from public.forms));
@@ -124,8 +124,9 @@ as $$
   end, false)
 $$;
 
-create function public.submit_form_response(p_form uuid, p_answers jsonb, p_anonymous boolean default false)
-returns void
+create function public.submit_form_response(
+  p_form uuid, p_answers jsonb, p_anonymous boolean default false, p_id uuid default gen_random_uuid()
+) returns void
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -138,7 +139,10 @@ begin
   select * into form from public.forms
     where id = p_form and public.may_deal(auth.uid(), owner_id) for no key update;
   if form.id is null then
-    raise exception 'This form was deleted.';
+    raise exception 'This form is no longer available.';
+  elsif exists (select from public.form_responses where id = p_id and form_id = p_form) then
+    -- The phone names its response, so that a request that is repeated stores one.
+    return;
   elsif form.expires_at <= now() then
     raise exception 'This form is closed and no longer takes answers.';
   elsif not form.allow_multiple_responses and public.has_answered_form(p_form) then
@@ -151,10 +155,10 @@ begin
 
   if form.is_anonymous then
     insert into public.form_anonymous_responders values (p_form, auth.uid()) on conflict do nothing;
-    insert into public.form_responses (form_id) values (p_form) returning id into response;
+    insert into public.form_responses (id, form_id) values (p_id, p_form) returning id into response;
   else
-    insert into public.form_responses (form_id, responder_id, submitted_at)
-      values (p_form, auth.uid(), clock_timestamp()) returning id into response;
+    insert into public.form_responses (id, form_id, responder_id, submitted_at)
+      values (p_id, p_form, auth.uid(), clock_timestamp()) returning id into response;
   end if;
 
   for given in
@@ -185,9 +189,9 @@ begin
     raise exception '"%" needs an answer.', unanswered;
   end if;
 end $$;
-comment on function public.submit_form_response(uuid, jsonb, boolean) is
+comment on function public.submit_form_response(uuid, jsonb, boolean, uuid) is
   'Stores one response. p_anonymous says that the person was promised anonymity, which the owner may have ended since.';
-grant execute on function public.submit_form_response(uuid, jsonb, boolean) to authenticated;
+grant execute on function public.submit_form_response(uuid, jsonb, boolean, uuid) to authenticated;
 
 -- Functions: the owner's
 

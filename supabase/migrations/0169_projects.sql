@@ -81,7 +81,7 @@ alter table public.kanban_columns enable row level security;
 alter table public.project_tasks enable row level security;
 alter table public.task_time_entries enable row level security;
 
-grant select, delete, insert (owner_id, name, description, color), update (name, description, color)
+grant select, delete, insert (id, owner_id, name, description, color), update (name, description, color)
   on public.projects to authenticated;
 create policy "own" on public.projects to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
@@ -104,20 +104,20 @@ create policy "managers remove, members leave" on public.project_members for del
     )
   );
 
-grant select, delete, insert (project_id, name, position), update (name, position)
+grant select, delete, insert (id, project_id, name, position), update (name, position)
   on public.kanban_columns to authenticated;
 create policy "members read" on public.kanban_columns for select to authenticated
   using (project_id in (select project_id from public.my_projects()));
 create policy "managers shape" on public.kanban_columns to authenticated
   using (project_id in (select project_id from public.my_projects() where role <> 'member'));
 
-grant select, delete, insert (project_id, column_id, title, description, position, due_at, assignee_id),
+grant select, delete, insert (id, project_id, column_id, title, description, position, due_at, assignee_id),
   update (column_id, title, description, position, due_at, done_at, assignee_id)
   on public.project_tasks to authenticated;
 create policy "members work" on public.project_tasks to authenticated
   using (project_id in (select project_id from public.my_projects()));
 
-grant select, delete, insert (task_id, user_id, started_at, ended_at, notes), update (ended_at)
+grant select, delete, insert (id, task_id, user_id, started_at, ended_at, notes), update (ended_at)
   on public.task_time_entries to authenticated;
 create policy "members read" on public.task_time_entries for select to authenticated
   using (exists (select from public.project_tasks t where t.id = task_id));

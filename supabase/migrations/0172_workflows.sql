@@ -45,7 +45,7 @@ alter table public.workflows enable row level security;
 alter table public.workflow_steps enable row level security;
 alter table public.workflow_runs enable row level security;
 
-grant select, delete, insert (owner_id, name, description), update (name, description)
+grant select, delete, insert (id, owner_id, name, description), update (name, description)
   on public.workflows to authenticated;
 create policy "own" on public.workflows to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));

@@ -15,7 +15,7 @@ create index on public.message_tasks (user_id, done_at desc);
 create index on public.message_tasks (message_id) where message_id is not null;
 
 alter table public.message_tasks enable row level security;
-grant select, delete, insert (user_id, message_id, title, notes, due_at), update (title, notes, due_at, done_at)
+grant select, delete, insert (id, user_id, message_id, title, notes, due_at), update (title, notes, due_at, done_at)
   on public.message_tasks to authenticated;
 create policy "own" on public.message_tasks to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

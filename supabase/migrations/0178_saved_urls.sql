@@ -14,6 +14,6 @@ comment on table public.saved_external_urls is 'A bookmark. The same address may
 create index on public.saved_external_urls (user_id, created_at desc);
 
 alter table public.saved_external_urls enable row level security;
-grant select, delete, insert (user_id, url, title, tags, notes) on public.saved_external_urls to authenticated;
+grant select, delete, insert (id, user_id, url, title, tags, notes) on public.saved_external_urls to authenticated;
 create policy "own" on public.saved_external_urls to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

@@ -476,5 +476,5 @@ test('the form of a suspended account collects nothing', async () => {
   await sql('insert into user_bans (user_id) values ($1)', [phisher.id]);
   expect((await ben.client.rpc('get_form_for_fill', { p_form: form!.id })).data).toBeNull();
   const { error } = await ben.client.rpc('submit_form_response', { p_form: form!.id, p_answers: [] });
-  expect(error?.message).toBe('This form was deleted.');
+  expect(error?.message).toBe('This form is no longer available.');
 });

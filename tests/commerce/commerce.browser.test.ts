@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startJourney } from '../support/journey.ts';
+import { loseAnswer } from '../support/lostAnswer.ts';
 import { startProviders } from './providers.ts';
 
 const journey = await startJourney();
@@ -19,6 +20,12 @@ const fill = (page: Page, placeholder: string, text: string) =>
   page.getByPlaceholder(placeholder, { exact: true }).fill(text);
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
+/** As somebody does whose first try got no answer. */
+async function pressAgain(page: Page, name: string, table: string) {
+  await loseAnswer(page, table, () => press(page, name));
+  await press(page, name);
+}
+
 async function confirm(page: Page, question: string, answer: string) {
   await see(page, question);
   await press(page, answer);
@@ -33,8 +40,9 @@ test('an item is listed, found, bargained for, sold and reviewed', async () => {
   await see(seller.page, 'Cover');
   await fill(seller.page, 'What are you selling?', 'Red bike, 26" wheels');
   await fill(seller.page, '0', '1,250');
-  await press(seller.page, 'Post listing');
+  await pressAgain(seller.page, 'Post listing', 'product_listings');
   await seller.page.getByRole('button', { name: 'Open photo' }).waitFor();
+  expect(await sql('select from product_listings')).toHaveLength(1);
 
   const { page, errors } = await openApp('/market', { as: ben });
   await fill(page, 'Search the market', 'sofa');
@@ -85,7 +93,7 @@ test('a creator sets up a tier; somebody subscribes, cancels and resumes; the ti
   await press(creator.page, 'Add tier');
   await fill(creator.page, 'Name, e.g. Supporter', 'Fan');
   await fill(creator.page, 'Coins / month', '04x0');
-  await press(creator.page, 'Add tier');
+  await pressAgain(creator.page, 'Add tier', 'creator_tiers');
   await see(creator.page, '0 active');
 
   const { page, errors } = await openApp('/creator', { as: ben });
@@ -112,11 +120,12 @@ test('a campaign is started, backed without a name, and closed', async () => {
   await press(organizer.page, 'Start a campaign');
   await fill(organizer.page, 'What are you raising coins for?', 'A new well');
   await fill(organizer.page, 'e.g. 5000', '200');
-  await press(organizer.page, 'Start campaign');
+  await pressAgain(organizer.page, 'Start campaign', 'campaigns');
   await press(organizer.page, 'Post an update');
   await fill(organizer.page, 'Headline', 'We begin');
-  await press(organizer.page, 'Post update');
+  await pressAgain(organizer.page, 'Post update', 'campaign_updates');
   await see(organizer.page, 'Update posted');
+  expect(await sql('select from campaigns union all select from campaign_updates')).toHaveLength(2);
 
   const { page, errors } = await openApp('/campaigns', { as: ben });
   await press(page, 'A new well, 0 percent funded');
@@ -127,10 +136,11 @@ test('a campaign is started, backed without a name, and closed', async () => {
   await confirm(page, 'Not enough coins', 'OK');
   await page.getByRole('radio', { name: '50', exact: true }).click();
   await page.getByRole('switch', { name: /^Hide my name/ }).click();
-  // The gift arrives and its answer doesn't: the second try must not give again.
-  await page.route('**/rpc/back_campaign', (route) => route.fetch().then(() => route.abort()), { times: 1 });
-  await press(page, 'Give 50 coins');
-  await confirm(page, 'No internet connection', 'OK');
+  // The gift arrives and its answer doesn't: the second try must not give again, also in a sheet opened anew.
+  await loseAnswer(page, 'back_campaign', () => press(page, 'Give 50 coins'));
+  await press(page, 'Close');
+  await page.getByPlaceholder('Other amount').waitFor({ state: 'detached' });
+  await press(page, 'Back this campaign');
   await press(page, 'Give 50 coins');
   await see(page, 'You · anonymous to others');
   await page.goto('/campaigns');
@@ -219,5 +229,10 @@ test('the wallet is topped up by mobile money and by card, once payments are set
   for (const payment of providers.payments.values()) payment.status = 'Paid';
   await page.goto('/wallet');
   await see(page, 'USD 14.50');
+
+  await page.goto('/settings/account');
+  await page.waitForLoadState('networkidle');
+  await press(page, 'Delete account');
+  await see(page, /The USD 14.50 in your wallet will be lost/);
   expect(errors).toEqual([]);
 });

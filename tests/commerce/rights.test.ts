@@ -72,7 +72,10 @@ describe('the market', () => {
     const id = await list();
     await offer(ben, id, 50);
     await offer(ben, id, 60.125);
-    const [first, second] = await offers(anna, id);
+    // As after an answer that was lost.
+    await offer(ben, id, 60.125);
+    const [first, second, ...more] = await offers(anna, id);
+    expect(more).toEqual([]);
     expect([first?.status, second?.offer_price, await offers(stranger, id)]).toEqual([
       'withdrawn',
       60.125,
@@ -85,7 +88,8 @@ describe('the market', () => {
       await move(stranger, 'declined'),
       await move(anna, 'withdrawn'),
     ]).not.toContain(undefined);
-    expect(await move(anna, 'accepted')).toBeUndefined();
+    expect([await move(anna, 'accepted'), await move(anna, 'accepted')]).toEqual([undefined, undefined]);
+    expect(await move(anna, 'declined')).toBeTruthy();
     expect(await move(ben, 'withdrawn')).toBeTruthy();
     await anna.client.from('blocks').insert({ blocker_id: anna.id, blocked_id: ben.id });
     expect([await refusal(offer(ben, id, 5)), await refusal(offer(anna, id, 5))]).not.toContain(undefined);
@@ -93,7 +97,7 @@ describe('the market', () => {
 
   test('a flood of offers leaves one waiting, and that one not in another currency', async () => {
     const id = await list();
-    await Promise.all(Array.from({ length: 25 }, () => offer(ben, id, 500)));
+    await Promise.all(Array.from({ length: 25 }, (_, index) => offer(ben, id, 500 + index)));
     const waiting = async () => (await offers(anna, id)).filter(({ status }) => status === 'pending').length;
     expect([(await offers(anna, id)).length, await waiting()]).toEqual([20, 1]);
     await anna.client.from('product_listings').update({ currency: 'USD', price: 70 }).eq('id', id);

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { button, shown } from '../support/chatJourney.ts';
 import { startJourney } from '../support/journey.ts';
+import { loseAnswer } from '../support/lostAnswer.ts';
 
 const { openApp, anna, ben, sql, stop } = await startJourney();
 afterAll(stop);
@@ -32,6 +33,9 @@ test('two people write one document, and neither overwrites the other unasked', 
   await button(annas, 'Close').click();
 
   const { page: bens } = await openApp(new URL(annas.url()).pathname, { as: ben });
+  // A save that only seemed to fail is nobody else's.
+  await text(annas).fill('Fir');
+  await loseAnswer(annas, 'save_live_doc', () => button(annas, 'Save').click());
   await text(annas).fill('First');
   await button(annas, 'Save').click();
   await expect.poll(() => text(bens).inputValue(), { timeout: 20_000 }).toBe('First');

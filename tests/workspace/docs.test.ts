@@ -15,7 +15,7 @@ const viewer = await backend.person('vera');
 let id = '';
 beforeEach(async () => {
   as(anna);
-  ({ id } = await docs.createLiveDoc('  Minutes '));
+  ({ id } = await docs.createLiveDoc('  Minutes ', crypto.randomUUID()));
   await docs.addCollaborator(id, ben.id, 'edit');
   await docs.addCollaborator(id, viewer.id, 'view');
 });

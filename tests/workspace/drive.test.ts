@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import { unwrap } from '@/lib/backend/result';
 import * as drive from '@/queries/workspace/drive';
 import { type Person, startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
@@ -18,7 +19,14 @@ function upload(person: Person, content: string | Uint8Array<ArrayBuffer>, folde
     { uri, name: 'Plan & prices.txt', mimeType: 'text/plain' },
     folder,
     0,
+    crypto.randomUUID(),
   );
+}
+
+async function newFolder(name: string, parent: string | null) {
+  const id = crypto.randomUUID();
+  await unwrap(drive.createFolder(name, parent, id));
+  return id;
 }
 
 const objectsOf = async ({ id }: Person) =>
@@ -81,10 +89,10 @@ test("nobody claims another's upload, or puts things into their folder", async (
   await anna.client.storage.from('drive').upload(path, 'secret');
   expect((await stranger.client.from('user_files').insert({ name: 'x', url: path })).error).toBeTruthy();
   as(anna);
-  const folder = (await drive.createFolder('Private', null)).data!.id;
+  const folder = await newFolder('Private', null);
   await expect(upload(stranger, 'x', folder)).rejects.toBeTruthy();
   expect(await objectsOf(stranger)).toBe(0);
-  expect((await drive.createFolder('Inside', folder)).error).toBeTruthy();
+  await expect(newFolder('Inside', folder)).rejects.toBeTruthy();
   await drive.deleteFolder(folder);
 
   // What never got a row is cleared away in time.
@@ -95,8 +103,8 @@ test("nobody claims another's upload, or puts things into their folder", async (
 
 test('a folder goes with the folders in it, and their files come to the top', async () => {
   as(ben);
-  const outer = (await drive.createFolder('Work', null)).data!.id;
-  await upload(ben, 'x', (await drive.createFolder('Invoices', outer)).data!.id);
+  const outer = await newFolder('Work', null);
+  await upload(ben, 'x', await newFolder('Invoices', outer));
   await drive.deleteFolder(outer);
   expect(await drive.listAllFolders()).toEqual([]);
   expect(await drive.listFiles(ben.id)).toMatchObject([{ folder_id: null }]);

@@ -13,9 +13,12 @@ let id = '';
 let [words, days, rating] = ['', '', ''];
 beforeEach(async () => {
   as(anna);
-  ({ id } = await forms.createForm('Picnic', '  '));
-  const ask = async (position: number, kind: forms.QuestionKind, options: string[] = []) =>
-    (await forms.addQuestion(id, { prompt: kind, kind, required: !position, options, position })).data!.id;
+  ({ id } = await forms.createForm('Picnic', '  ', crypto.randomUUID()));
+  const ask = async (position: number, kind: forms.QuestionKind, options: string[] = []) => {
+    const question = { id: crypto.randomUUID(), prompt: kind, kind, required: !position, options, position };
+    await forms.addQuestion(id, question);
+    return question.id;
+  };
   words = await ask(0, 'short_text');
   days = await ask(1, 'checkbox', ['Sat', 'Sun']);
   rating = await ask(2, 'scale');
@@ -29,7 +32,7 @@ const said = (question_id: string, answer: string | string[]): forms.FormAnswer 
 /** The refusal, if any. */
 async function answer(person: Person, answers = [said(words, 'Hi')], anonymous = false) {
   as(person);
-  const { error } = await forms.submitFormResponse(id, answers, anonymous);
+  const { error } = await forms.submitFormResponse(id, answers, anonymous, crypto.randomUUID());
   as(anna);
   return error?.message;
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { nextPosition } from '@/components/workspace/common/positions';
+import { unwrap } from '@/lib/backend/result';
 import * as projects from '@/queries/workspace/projects';
 import { startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
@@ -13,17 +14,27 @@ const admin = await backend.person('ada');
 
 let id = '';
 const board = async () => (await projects.getProjectBoard(id))!;
-const start = (name: string) => projects.createProject({ name, description: ' ', color: null });
-const addTask = (values: Partial<projects.TaskValues> = {}) =>
-  projects.createProjectTask(id, {
-    title: 'Paint',
-    description: null,
-    column_id: null,
-    assignee_id: null,
-    due_at: null,
-    position: 0,
-    ...values,
-  });
+const start = (name: string) =>
+  projects.createProject({ name, description: ' ', color: null }, crypto.randomUUID());
+const addTask = (values: Partial<projects.TaskValues> = {}, taskId = crypto.randomUUID()) =>
+  projects.createProjectTask(
+    id,
+    {
+      title: 'Paint',
+      description: null,
+      column_id: null,
+      assignee_id: null,
+      due_at: null,
+      position: 0,
+      ...values,
+    },
+    taskId,
+  );
+async function newTask(values: Partial<projects.TaskValues> = {}) {
+  const taskId = crypto.randomUUID();
+  await unwrap(addTask(values, taskId));
+  return taskId;
+}
 const refused = async (write: PromiseLike<{ error: unknown }>) => expect((await write).error).toBeTruthy();
 
 beforeEach(async () => {
@@ -37,7 +48,7 @@ beforeEach(async () => {
 test('a project begins with three columns, and counts what is open', async () => {
   expect((await board()).columns.map(({ name }) => name)).toEqual(['To do', 'In progress', 'Done']);
   await addTask();
-  await projects.updateProjectTask((await addTask()).data!.id, { done_at: new Date().toISOString() });
+  await projects.updateProjectTask(await newTask(), { done_at: new Date().toISOString() });
   expect((await projects.listMyProjects())[0]).toMatchObject({
     description: null,
     openCount: 1,
@@ -85,9 +96,9 @@ test("a task stays among its own project's columns and people", async () => {
 });
 
 test("time is everybody's own, and a leaver's timer stops", async () => {
-  const task = (await addTask({ assignee_id: ben.id })).data!.id;
+  const task = await newTask({ assignee_id: ben.id });
   as(ben);
-  await projects.logTime(task, 30, ' Walls ');
+  await projects.logTime(task, 30, ' Walls ', crypto.randomUUID());
   await projects.startTimer(task);
   as(anna);
   const [running, logged] = (await board()).tasks[0]!.entries;
@@ -97,7 +108,7 @@ test("time is everybody's own, and a leaver's timer stops", async () => {
 
   as(ben);
   expect((await projects.removeProjectMember(id, ben.id)).error).toBeNull();
-  await refused(projects.logTime(task, 5, ''));
+  await refused(projects.logTime(task, 5, '', crypto.randomUUID()));
   as(anna);
   expect((await board()).tasks[0]!.entries.filter((entry) => !entry.ended_at)).toEqual([]);
   // Its card can still be edited, though it names somebody who left.
@@ -105,14 +116,14 @@ test("time is everybody's own, and a leaver's timer stops", async () => {
 });
 
 test('a timer that is started twice runs once', async () => {
-  const task = (await addTask()).data!.id;
+  const task = await newTask();
   const starts = await Promise.all([projects.startTimer(task), projects.startTimer(task)]);
   expect(starts.map(({ error }) => error)).toEqual([null, null]);
   expect((await board()).tasks[0]!.entries).toHaveLength(1);
 });
 
 test('a timer that is stopped twice keeps its first end', async () => {
-  await projects.startTimer((await addTask()).data!.id);
+  await projects.startTimer(await newTask());
   const entry = async () => (await board()).tasks[0]!.entries[0]!;
   await projects.stopTimer((await entry()).id);
   const stopped = await entry();
@@ -133,7 +144,7 @@ test('a board cannot be flooded with columns', async () => {
 
 test("a member's account takes their time along and leaves their tasks; the owner's takes the project", async () => {
   as(admin);
-  await projects.startTimer((await addTask({ assignee_id: admin.id })).data!.id);
+  await projects.startTimer(await newTask({ assignee_id: admin.id }));
   expect((await admin.client.rpc('delete_my_account')).error).toBeNull();
   as(ben);
   expect((await board()).tasks).toMatchObject([{ created_by: null, assignee_id: null, entries: [] }]);

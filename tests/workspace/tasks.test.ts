@@ -13,7 +13,7 @@ const { anna, ben, stranger, sql } = backend;
 
 describe('tasks', () => {
   const add = (title: string, due_at: string | null = null, message: string | null = null) =>
-    tasks.createTaskFromMessage(message, { title, notes: ' ', due_at });
+    tasks.createTaskFromMessage(message, { title, notes: ' ', due_at }, crypto.randomUUID());
 
   test('the next due comes first, and clearing leaves what is open', async () => {
     as(anna);

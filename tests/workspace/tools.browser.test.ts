@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import type { Person } from '../support/backend.ts';
 import { button, choose, shown, startChatJourney } from '../support/chatJourney.ts';
+import { loseAnswer } from '../support/lostAnswer.ts';
 
 const journey = await startChatJourney();
 afterAll(journey.stop);
@@ -29,6 +30,13 @@ async function submit(page: Page, name: string) {
   await button(page, 'Close').waitFor({ state: 'detached' });
 }
 
+/** The same, by somebody whose first try got no answer: it makes one row. */
+async function submitAgain(page: Page, name: string, table: string) {
+  await loseAnswer(page, table, () => button(page, name).last().click());
+  await submit(page, name);
+  expect(await sql(`select from ${table}`)).toHaveLength(1);
+}
+
 async function pickBen(page: Page) {
   await page.getByPlaceholder(/Search/).fill('ben');
   await shown(page, '@ben').click();
@@ -39,9 +47,13 @@ test('a file goes into a folder of the drive, and opens for whom it is shared wi
   await button(page, 'Add files or a folder').click();
   await button(page, 'New folder').click();
   await fill(page, 'Folder name', 'Flat');
-  await submit(page, 'Create folder');
+  await submitAgain(page, 'Create folder', 'user_folders');
   await button(page, 'Folder Flat').click();
   await button(page, 'Upload a file').click();
+  // The file's row is written, and its answer lost: the content must stay.
+  await page.route('**/user_files?select=*', (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
   const chooser = page.waitForEvent('filechooser');
   await shown(page, 'Any file up to 10 MB').click();
   await (await chooser).setFiles({
@@ -66,14 +78,15 @@ test('a form is written, sent to a chat, answered and summed up', async () => {
   const page = await open('/forms');
   await button(page, 'New form').first().click();
   await fill(page, 'Form title', 'Picnic');
-  await submit(page, 'Create and add questions');
+  await submitAgain(page, 'Create and add questions', 'forms');
   await button(page, 'Add question').click();
   await fill(page, 'Question', 'Which day?');
   await pick(page, 'Multiple choice');
   await fill(page, 'Choice 1', 'Saturday');
   await fill(page, 'Choice 2', 'Sunday');
   await page.getByRole('switch', { name: 'Needs an answer' }).click();
-  await submit(page, 'Add question');
+  await submitAgain(page, 'Add question', 'form_questions');
+  await page.getByRole('switch', { name: 'Allow more than one response each' }).click();
   await button(page, 'Share form').click();
   await button(page, 'Send to a chat').click();
   await button(page, 'Send to ben').click();
@@ -88,6 +101,7 @@ test('a form is written, sent to a chat, answered and summed up', async () => {
   await shown(bens, '"Which day?" needs an answer.').waitFor();
   await button(bens, 'OK').click();
   await pick(bens, 'Sunday');
+  await loseAnswer(bens, 'submit_form_response', () => button(bens, 'Send answers').click());
   await button(bens, 'Send answers').click();
   await shown(bens, 'Thanks, your answers were sent').waitFor();
 
@@ -100,7 +114,7 @@ test('a project gets a member and a task, which takes time and moves on', async 
   const page = await open('/projects');
   await button(page, 'New project').first().click();
   await fill(page, 'Project name', 'Kitchen');
-  await submit(page, 'Create project');
+  await submitAgain(page, 'Create project', 'projects');
   await button(page, 'Members').click();
   await button(page, 'Add a person').click();
   await pickBen(page);
@@ -110,10 +124,12 @@ test('a project gets a member and a task, which takes time and moves on', async 
   await button(page, 'Add a task to To do').click();
   await fill(page, 'What needs doing?', 'Paint');
   await pick(page, 'ben');
-  await submit(page, 'Add task');
+  await submitAgain(page, 'Add task', 'project_tasks');
   await button(page, 'Task Paint').click();
+  await loseAnswer(page, 'task_time_entries', () => button(page, '+30 min').click());
   await button(page, '+30 min').click();
   await shown(page, 'You · 30 min').waitFor();
+  expect(await sql('select from task_time_entries')).toHaveLength(1);
   // What another member changes while the sheet is open stays.
   await ben.client.from('project_tasks').update({ description: 'Two coats' }).eq('title', 'Paint');
   await fill(page, 'What needs doing?', 'Paint walls');

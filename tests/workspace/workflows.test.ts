@@ -17,7 +17,7 @@ let [chat, project] = ['', ''];
 beforeEach(async () => {
   as(anna);
   chat = (await createGroup(anna.id, 'Team', [ben.id])).data!.id;
-  project = (await createProject({ name: 'Launch', description: null, color: null })).id;
+  project = (await createProject({ name: 'Launch', description: null, color: null }, crypto.randomUUID())).id;
 });
 
 const send = (conversation_id: string): workflows.StepAction => ({
@@ -34,7 +34,7 @@ const addTask = (): workflows.StepAction => ({
 });
 
 async function workflowOf(...steps: workflows.StepAction[]) {
-  const { id } = await workflows.createWorkflow('Monday', '');
+  const { id } = await workflows.createWorkflow('Monday', '', crypto.randomUUID());
   for (const [position, step] of steps.entries()) await workflows.addWorkflowStep(id, step, position);
   return id;
 }

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { Linking, StyleSheet } from 'react-native';
 import { isOnDomain, kindIcon, reachChoices, shopLink, usdFor } from '@/components/commerce/ads/adFacts';
 import { toastFailure } from '@/components/commerce/failures';
@@ -10,6 +10,7 @@ import { Notice } from '@/components/ui/display/Notice';
 import { Words } from '@/components/ui/display/Words';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { CoverPicker } from '@/components/ui/pictures/CoverPicker';
 import { Screen } from '@/components/ui/Screen';
@@ -20,7 +21,6 @@ import { confirmAction } from '@/lib/feedback/dialogs';
 import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import { pasteText } from '@/platform/clipboard';
-import { uuid } from '@/platform/random';
 import {
   type AdSettings,
   createReachAd,
@@ -62,6 +62,7 @@ function AdForm({
   onStale: () => unknown;
 }) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [kind, setKind] = useState<ReachAdInput['kind']>('product');
   const [photo, setPhoto] = useState<string | null>(null);
   const [isUploading, setUploading] = useState(false);
@@ -73,8 +74,6 @@ function AdForm({
   const reach = Math.max(chosenReach, settings.min_reach);
   const people = reach.toLocaleString();
   const shortfall = Math.max(reach - budget, 0);
-  // Another try with the same form is the same ad.
-  const id = useMemo(uuid, [kind, photo, title, body, price, linkText, reach]);
 
   function tellRefusal(message: string) {
     if (!isNotEnoughBudget(message)) return toastFailure(message);
@@ -97,7 +96,6 @@ function AdForm({
     const message = `Reach ${people} people (${usdFor(reach, settings)} of your budget). It starts once approved and runs until ${people} different people have seen it. Not approved or stopped early? The unused reach comes back.`;
     if (!(await confirmAction({ title: 'Submit ad?', message, action: 'Submit' }))) return;
     const ad = {
-      id,
       kind,
       title: title.trim(),
       reach,
@@ -106,7 +104,7 @@ function AdForm({
       priceText: price.trim() || undefined,
       ctaUrl: link || undefined,
     };
-    if (!(await write(tellRefusal, () => createReachAd(ad)))) return;
+    if (!(await write(tellRefusal, () => withId(ad, (id) => createReachAd({ id, ...ad }))))) return;
     toast('Ad submitted — we’ll review it shortly', 'success');
     leave('/(app)/ads');
   }

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import type { CampaignProps } from '@/components/commerce/campaigns/readCampaign';
 import { coinFailure, tellNotEnoughCoins } from '@/components/commerce/failures';
 import { digitsOnly, trimmedOrNull } from '@/components/commerce/formText';
@@ -7,34 +7,43 @@ import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Words } from '@/components/ui/display/Words';
 import { FormSheet } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
 import { coins } from '@/lib/text/amounts';
 import { personName } from '@/lib/user/personName';
-import { uuid } from '@/platform/random';
 import { backCampaign } from '@/queries/commerce/campaigns';
 
 const PRESETS = [10, 50, 100, 500].map((value) => ({ value, label: value.toLocaleString() }));
 
 /** The button that backs a campaign, and its sheet. What was typed there stays when it closes. */
-export function BackCampaign({ view: { campaign, balance, people }, load }: CampaignProps) {
+export function BackCampaign({ view: { campaign, backers, balance, me, people }, load }: CampaignProps) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [isOpen, setOpen] = useState(false);
   const [amountText, setAmountText] = useState('50');
   const [message, setMessage] = useState('');
   const [anonymous, setAnonymous] = useState(false);
   const amount = Number(amountText);
-  // Only the answer may have been lost: another try at the same gift must not pay again.
-  const giftId = useMemo(uuid, [amount, isOpen]);
+  // Only the answer may have been lost: the same amount is a further gift only for who has seen the last one listed.
+  const [lastGiftSeen, setLastGiftSeen] = useState<string>();
+
+  function open() {
+    setLastGiftSeen(backers.find(({ backer_id }) => backer_id === me)?.id);
+    setOpen(true);
+  }
 
   async function give() {
     if (amount > balance)
       return tellNotEnoughCoins(`You have ${coins(balance)}, which isn’t enough to back this campaign.`);
     const done = await write(
       coinFailure('to back this campaign', 'Could not back the campaign'),
-      () => backCampaign(campaign.id, amount, trimmedOrNull(message), anonymous, giftId),
+      () =>
+        withId([amount, lastGiftSeen], (id) =>
+          backCampaign(campaign.id, amount, trimmedOrNull(message), anonymous, id),
+        ),
       { reload: load },
     );
     if (!done) return;
@@ -45,7 +54,7 @@ export function BackCampaign({ view: { campaign, balance, people }, load }: Camp
 
   return (
     <>
-      <Button icon="heart" label="Back this campaign" onPress={() => setOpen(true)} />
+      <Button icon="heart" label="Back this campaign" onPress={open} />
       <FormSheet
         visible={isOpen}
         title="Back this campaign"

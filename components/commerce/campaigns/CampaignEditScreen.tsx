@@ -7,12 +7,12 @@ import { layout } from '@/components/commerce/layout';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Column } from '@/components/ui/display/layout';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { CoverPicker } from '@/components/ui/pictures/CoverPicker';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
-import { unwrap } from '@/lib/backend/result';
 import { leave } from '@/lib/navigation/leave';
 import { coins } from '@/lib/text/amounts';
 import { formatCalendarDate } from '@/lib/time/time';
@@ -62,6 +62,7 @@ export function CampaignEditScreen({ id }: { id?: string }) {
 
 function CampaignForm({ me, campaign }: { me: string; campaign?: CampaignRow }) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [cover, setCover] = useState(campaign?.cover_url ?? null);
   const [isUploading, setUploading] = useState(false);
   const [title, setTitle] = useState(campaign?.title ?? '');
@@ -94,7 +95,11 @@ function CampaignForm({ me, campaign }: { me: string; campaign?: CampaignRow }) 
       toast('Campaign updated', 'success');
       return leave(`/campaigns/${campaign.id}`);
     }
-    const started = await write('Could not start the campaign', () => unwrap(createCampaign(me, fields)));
+    // Its end is another moment at every try.
+    const typed = { ...fields, ends_at: duration };
+    const started = await write('Could not start the campaign', () =>
+      withId(typed, (id) => createCampaign(me, fields, id)),
+    );
     if (!started) return;
     toast('Your campaign is live', 'success');
     router.replace(`/campaigns/${started.value.id}`);

@@ -6,6 +6,7 @@ import { layout } from '@/components/commerce/layout';
 import { Button } from '@/components/ui/Button';
 import { Column, Line } from '@/components/ui/display/layout';
 import { FormSheet } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
@@ -41,7 +42,7 @@ export function OrganizerTools({ view, load }: CampaignProps) {
 
   async function remove() {
     if (!(await confirmDestructive('Delete this campaign?', 'This can’t be undone.'))) return;
-    if (!(await write('Could not delete', () => deleteCampaign(id), { key: 'delete' }))) return;
+    if (!(await write('Could not delete', () => deleteCampaign(id), { key: 'delete' }))) return load.reload();
     toast('Campaign deleted', 'success');
     leave('/campaigns');
   }
@@ -84,12 +85,14 @@ export function OrganizerTools({ view, load }: CampaignProps) {
 
 function PostUpdate({ view: { campaign }, load }: CampaignProps) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [isOpen, setOpen] = useState(false);
   const [headline, setHeadline] = useState('');
   const [body, setBody] = useState('');
 
   async function post() {
-    const store = () => postUpdate(campaign.id, headline.trim(), trimmedOrNull(body));
+    const store = () =>
+      withId([headline, body], (id) => postUpdate(campaign.id, headline.trim(), trimmedOrNull(body), id));
     if (!(await write('Could not post the update', store, { reload: load }))) return;
     setOpen(false);
     setHeadline('');

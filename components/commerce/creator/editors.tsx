@@ -8,6 +8,7 @@ import { Button } from '@/components/ui/Button';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { CoverPicker } from '@/components/ui/pictures/CoverPicker';
 import { TextField } from '@/components/ui/TextField';
@@ -75,6 +76,7 @@ export function PageEditor({
 
 export function TierEditor({ me, tier, onClose, onSaved }: EditorProps & { tier?: CreatorTierRow }) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [name, setName] = useState(tier?.name ?? '');
   const [price, setPrice] = useState(String(tier?.monthly_price ?? ''));
   const [description, setDescription] = useState(tier?.description ?? '');
@@ -88,7 +90,8 @@ export function TierEditor({ me, tier, onClose, onSaved }: EditorProps & { tier?
       benefits: readBenefits(benefits),
     };
     if (fields.monthly_price < 1) return toastFailure('Set a monthly price of at least 1 coin.');
-    const store = async () => (tier ? updateTier(tier.id, fields) : createTier(me, fields));
+    const store = async () =>
+      tier ? updateTier(tier.id, fields) : withId(fields, (id) => createTier(me, fields, id));
     if (!(await write('Could not save the tier', store))) return;
     onClose();
     toast(tier ? 'Tier updated' : 'Tier added', 'success');

@@ -19,11 +19,11 @@ export function subStatus(sub: Period): string {
 export const tierSummary = (tiers: CreatorTierRow[]) =>
   `${countOf(tiers.length, 'tier')} · from ${coins(tiers[0]?.monthly_price)} / month`;
 
-/** One benefit a line, ten at most. */
+/** One benefit a line, ten at most, and none longer than the backend takes. */
 export const readBenefits = (text: string) =>
   text
     .split('\n')
-    .map((line) => line.trim())
+    .map((line) => line.trim().slice(0, 1000))
     .filter(Boolean)
     .slice(0, 10);
 

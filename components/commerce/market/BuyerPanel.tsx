@@ -10,6 +10,7 @@ import { Card } from '@/components/ui/display/Card';
 import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { FormSheet } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
@@ -27,6 +28,7 @@ const OFFER_STATES: Record<string, string> = {
 export function BuyerPanel({ view, load }: ListingProps) {
   const { listing, me, offers, people } = view;
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [sheet, setSheet] = useState<'message' | 'offer' | null>(null);
   const [text, setText] = useState('');
   const [price, setPrice] = useState('');
@@ -45,7 +47,7 @@ export function BuyerPanel({ view, load }: ListingProps) {
 
   async function sendMessageToSeller() {
     const message = `${text.trim()}\n\n“${listing.title}” · ${asking}\n${listingLink(listing)}`;
-    const send = () => chatWith(me, listing.seller_id, seller, message);
+    const send = () => withId(message, (id) => chatWith(me, listing.seller_id, seller, message, id));
     if (await write('Could not send', send, { key: 'message' })) close();
   }
 

@@ -14,14 +14,15 @@ import { PhotoStrip } from '@/components/commerce/market/PhotoStrip';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Column } from '@/components/ui/display/layout';
+import { Notice } from '@/components/ui/display/Notice';
 import { Words } from '@/components/ui/display/Words';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { type PickedPhoto, uploadPhotos } from '@/components/ui/pictures/photos';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
 import { toast } from '@/components/ui/Toast';
-import { unwrap } from '@/lib/backend/result';
 import { leave } from '@/lib/navigation/leave';
 import { useMyUserId } from '@/lib/user/session';
 import {
@@ -57,7 +58,8 @@ export function ListingEditScreen({ id }: { id?: string }) {
 
 function ListingForm({ me, listing }: { me: string; listing?: ListingRow }) {
   const { write, busy } = useWrite();
-  const categories = useLoad(['market categories'], listCategories).data ?? [];
+  const withId = useNewId();
+  const categories = useLoad(['market categories'], listCategories);
   const [photos, setPhotos] = useState<PickedPhoto[]>(listing?.image_urls.map(storedPhoto) ?? []);
   const [title, setTitle] = useState(listing?.title ?? '');
   const [priceText, setPriceText] = useState(String(listing?.price ?? ''));
@@ -90,7 +92,7 @@ function ListingForm({ me, listing }: { me: string; listing?: ListingRow }) {
       toast('Listing updated', 'success');
       return leave(`/market/${listing.id}`);
     }
-    const posted = await write('Could not post', () => unwrap(createListing(me, fields)));
+    const posted = await write('Could not post', () => withId(fields, (id) => createListing(me, fields, id)));
     if (!posted) return;
     toast('Your item is on the market', 'success');
     router.replace(`/market/${posted.value.id}`);
@@ -124,12 +126,21 @@ function ListingForm({ me, listing }: { me: string; listing?: ListingRow }) {
         />
         <Words kind="caption">You and the buyer agree on payment and hand-over in chat.</Words>
       </Column>
-      <ChipChoice
-        label="Category"
-        options={categories.map(({ id, name }) => ({ value: id, label: name }))}
-        value={category}
-        onChange={(id) => setCategory(id === category ? null : id)}
-      />
+      {categories.error && !categories.data ? (
+        <Notice
+          tone="warning"
+          text="Could not load the categories"
+          action="Try again"
+          onAction={categories.reload}
+        />
+      ) : (
+        <ChipChoice
+          label="Category"
+          options={(categories.data ?? []).map(({ id, name }) => ({ value: id, label: name }))}
+          value={category}
+          onChange={(id) => setCategory(id === category ? null : id)}
+        />
+      )}
       <ChipChoice
         label="Condition"
         options={CONDITIONS}

@@ -66,6 +66,7 @@ function HeaderButtons({ view: { listing, me, isMine, isSaved }, load }: Listing
 
   async function toggleSave() {
     const done = await write(toastFailure, () => (isSaved ? unsaveListing : saveListing)(me, listing.id), {
+      inTurn: true,
       atOnce: () => load.change((view) => view && { ...view, isSaved: !isSaved }),
     });
     if (done) toast(isSaved ? 'Removed from saved' : 'Saved', 'success');

@@ -51,7 +51,8 @@ export function SellerPanel({ view, load }: ListingProps) {
       ))
     )
       return;
-    if (!(await write('Could not delete', () => deleteListing(listing.id), { key: 'delete' }))) return;
+    if (!(await write('Could not delete', () => deleteListing(listing.id), { key: 'delete' })))
+      return load.reload();
     toast('Listing deleted', 'success');
     leave('/market');
   }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { toastFailure } from '@/components/commerce/failures';
 import { layout } from '@/components/commerce/layout';
+import { formatMoney } from '@/components/commerce/wallet/money';
 import { PAYNOW_METHODS, type PaymentMethod, useTopUp } from '@/components/commerce/wallet/useTopUp';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
@@ -56,7 +57,7 @@ export function WalletScreen() {
   return (
     <Screen scroll>
       <Column style={layout.form}>
-        <Hero label="Balance" title={wallet ? `${wallet.currency} ${wallet.balance.toFixed(2)}` : '—'}>
+        <Hero label="Balance" title={wallet ? formatMoney(wallet) : '—'}>
           <Button
             icon="add-circle-outline"
             label="Top up"
@@ -74,9 +75,9 @@ export function WalletScreen() {
           />
         )}
         <Words kind="muted" center>
-          Top up with EcoCash, InnBucks, OneMoney or card via Paynow. This balance can’t be spent or paid out
-          yet: subscriptions and tips are paid with coins.
+          Top up with EcoCash, InnBucks or OneMoney via Paynow, or by card.
         </Words>
+        <Notice text="Your balance can’t be spent or paid out yet. Subscriptions, tips and boosts are paid in coins." />
       </Column>
 
       <Sheet visible={isOpen} sticky={topUp.busy} onClose={close}>

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
+import { withMoneyWarning } from '@/components/commerce/wallet/money';
 import { Button } from '@/components/ui/Button';
 import { Covered } from '@/components/ui/Covered';
 import { Row, Section } from '@/components/ui/Row';
@@ -72,7 +73,9 @@ function Terms({ onRead, onAgree }: { onRead: (slug: string) => void; onAgree: (
   const askToRemove = () =>
     showAlert(
       'Delete your account?',
-      'Your profile, chats and everything you sent will be deleted for good. This can’t be undone.',
+      withMoneyWarning(
+        'Your profile, chats and everything you sent will be deleted for good. This can’t be undone.',
+      ),
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Delete my account', style: 'destructive', onPress: remove },

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useState } from 'react';
 import { uuid } from '@/platform/random';
 
 /**
@@ -8,14 +8,17 @@ import { uuid } from '@/platform/random';
  *     const withId = useNewId();
  *     await write('Could not post', () => withId(text, (id) => addComment(proposal, me, text, id)));
  */
-export function useNewId() {
-  const tried = useRef<{ content: string; id: string } | null>(null);
+export const useNewId = () => useState(newIds)[0];
+
+/** The same outside a component. */
+export function newIds() {
+  let tried: { content: string; id: string } | null = null;
   return async <T>(typed: unknown, make: (id: string) => PromiseLike<T>): Promise<T> => {
     const content = JSON.stringify(typed);
-    if (tried.current?.content !== content) tried.current = { content, id: uuid() };
-    const answer = await make(tried.current.id);
+    if (tried?.content !== content) tried = { content, id: uuid() };
+    const answer = await make(tried.id);
     const failed = typeof answer === 'object' && answer && 'error' in answer && answer.error;
-    if (!failed) tried.current = null;
+    if (!failed) tried = null;
     return answer;
   };
 }

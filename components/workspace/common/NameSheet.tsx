@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { FormSheet } from '@/components/ui/FormSheet';
+import { SheetBody } from '@/components/ui/FormSheet';
+import { Sheet } from '@/components/ui/Sheet';
 import type { TextFieldProps } from '@/components/ui/TextField';
 import { TextField } from '@/components/ui/TextField';
 
@@ -10,8 +11,7 @@ export interface Named {
 
 export const UNNAMED: Named = { name: '', description: '' };
 
-interface NameSheetProps<Value extends Named> {
-  visible: boolean;
+interface NameFormProps<Value extends Named> {
   title: string;
   value: Value;
   onChange: (value: Value) => void;
@@ -25,11 +25,11 @@ interface NameSheetProps<Value extends Named> {
   onClose: () => void;
 }
 
-/** The name and description of a form, project or workflow, new or not. */
-export function NameSheet<Value extends Named>(props: NameSheetProps<Value>) {
+/** The name and description of a form, project, workflow or task, new or not: the inside of a sheet. */
+export function NameForm<Value extends Named>(props: NameFormProps<Value>) {
   const { value, onChange, name, description, children, ...sheet } = props;
   return (
-    <FormSheet {...sheet} canSave={!!value.name.trim()}>
+    <SheetBody {...sheet} canSave={!!value.name.trim()}>
       <TextField {...name} value={value.name} onChangeText={(text) => onChange({ ...value, name: text })} />
       <TextField
         {...description}
@@ -38,6 +38,17 @@ export function NameSheet<Value extends Named>(props: NameSheetProps<Value>) {
         onChangeText={(text) => onChange({ ...value, description: text })}
       />
       {children}
-    </FormSheet>
+    </SheetBody>
+  );
+}
+
+export function NameSheet<Value extends Named>({
+  visible,
+  ...form
+}: NameFormProps<Value> & { visible: boolean }) {
+  return (
+    <Sheet visible={visible} onClose={form.onClose}>
+      <NameForm {...form} />
+    </Sheet>
   );
 }

@@ -27,6 +27,10 @@ export const takeOver = (version: DocVersion): Editing => ({
 export const hasUnsaved = ({ saved, typed }: Editing) =>
   typed.title !== saved.title || typed.body !== saved.body_md;
 
+/** Whether this is what the backend makes of that text. */
+export const holds = (version: DocVersion, { title, body }: DocText) =>
+  version.body_md === body && version.title === (title.trim() || 'Untitled');
+
 /** A version has come from elsewhere. */
 export function received(state: Editing, version: DocVersion): Editing {
   if (!isLater(version, state.newer ?? state.saved)) return state;

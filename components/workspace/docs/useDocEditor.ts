@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { showAlert } from '@/lib/feedback/alerts';
 import { personName } from '@/lib/user/personName';
@@ -12,7 +12,7 @@ import {
   saveLiveDoc,
   subscribeToDoc,
 } from '@/queries/workspace/docs';
-import { type DocText, hasUnsaved, received, stored, takeOver } from './editing';
+import { type DocText, hasUnsaved, holds, received, stored, takeOver } from './editing';
 
 const FLASH_MS = 4000;
 
@@ -40,11 +40,21 @@ export function useDocEditor(doc: LiveDocRow, me: string) {
   const [state, setState] = useState(() => takeOver(doc));
   const [flash, showFlash] = useFlash();
   const { write, busy } = useWrite();
+  /** Saves that seemed to fail, each with what the fields held then. Only their answer may have been lost. */
+  const unanswered = useRef<{ save: DocSave; before: DocText }[]>([]);
+
+  /** Takes a version as saved here if it is one of those, and says whether it was. */
+  function recognise(version: DocVersion) {
+    const own = unanswered.current.find(({ save }) => version.last_edited_by === me && holds(version, save));
+    if (own) setState((now) => stored(now, version, own.before));
+    return !!own;
+  }
 
   const onVersion = useEffectEvent((version: DocVersion) => {
     const isMine = version.last_edited_by === me;
     // The echo of my own save, whose answer is about to come.
     if (busy && isMine) return;
+    if (recognise(version)) return;
     if (!isMine && received(state, version).saved === version) showFlash('Updated just now');
     setState((now) => received(now, version));
   });
@@ -58,12 +68,14 @@ export function useDocEditor(doc: LiveDocRow, me: string) {
     return subscribeToDoc(doc.id, (version) => onVersion(version), catchUp);
   }, [doc.id, me]);
 
-  async function send(save: DocSave) {
-    const before = state.typed;
+  async function send(save: DocSave, before = state.typed): Promise<void> {
     const answer = await write('Could not save', () => saveLiveDoc(doc.id, save));
-    if (!answer) return;
+    if (!answer) return void unanswered.current.push({ save, before });
     const { status, stored: version } = answer.value;
-    if (status === 'conflict') {
+    const wasOwn = status === 'conflict' && recognise(version);
+    unanswered.current = [];
+    if (wasOwn && !holds(version, save)) return send({ ...save, base: version.updated_at }, before);
+    if (status === 'conflict' && !wasOwn) {
       setState((now) => received(now, version));
       const load = () => setState((now) => received(takeOver(version), now.newer ?? now.saved));
       return askAboutConflict(version.last_edited_by, me, load, () => send({ ...save, force: true }));

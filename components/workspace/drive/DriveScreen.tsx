@@ -10,6 +10,7 @@ import { Words } from '@/components/ui/display/Words';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -61,6 +62,7 @@ export function DriveScreen() {
     'someone',
   );
   const { write } = useWrite();
+  const withId = useNewId();
   const [tab, setTab] = useState<'mine' | 'shared'>('mine');
   const [openId, setOpenId] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
@@ -82,9 +84,10 @@ export function DriveScreen() {
     if (isTooBig(pick))
       return showAlert('File too big', `Files can be up to ${formatBytes(DRIVE_MAX_FILE)}.`);
     setUploading((all) => [...all, pick]);
+    const into = isMine ? folderId : null;
     const stored = await write(
       'Upload failed',
-      () => uploadDriveFile(me, pick, isMine ? folderId : null, used),
+      () => withId([pick.name, pick.size, into], (id) => uploadDriveFile(me, pick, into, used, id)),
       { key: pick.uri, reload: drive },
     );
     setUploading((all) => all.filter((other) => other !== pick));

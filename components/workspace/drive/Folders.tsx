@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
@@ -69,10 +70,12 @@ interface FolderEditorProps {
 
 export function FolderEditor({ folder, parentId, drive, onClose }: FolderEditorProps) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [name, setName] = useState(folder?.name ?? '');
 
   async function save() {
-    const store = async () => (folder ? renameFolder(folder.id, name) : createFolder(name, parentId));
+    const store = async () =>
+      folder ? renameFolder(folder.id, name) : withId(name, (id) => createFolder(name, parentId, id));
     if (name.trim() && (await write('Could not save the folder', store, { reload: drive }))) onClose();
   }
 

@@ -10,6 +10,7 @@ import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
@@ -58,6 +59,7 @@ function Filling(props: { formId: string; payload: FormFillPayload; reload: () =
   const { formId, payload, reload } = props;
   const { form, questions } = payload;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [entered, setEntered] = useState<Entered>({});
   const [isSent, setSent] = useState(false);
   // Who began under the promise of anonymity is told when it no longer holds, also if a reload has brought that.
@@ -74,7 +76,8 @@ function Filling(props: { formId: string; payload: FormFillPayload; reload: () =
     const answers = questions.flatMap((question) => answerTo(question, entered) ?? []);
     const anonymous = form.is_anonymous || wasAnonymous.current;
     wasAnonymous.current = form.is_anonymous;
-    if (await write('Could not send your answers', () => submitFormResponse(formId, answers, anonymous))) {
+    const send = () => withId(answers, (id) => submitFormResponse(formId, answers, anonymous, id));
+    if (await write('Could not send your answers', send)) {
       setSent(true);
       setEntered({});
     }

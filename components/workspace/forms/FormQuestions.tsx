@@ -90,6 +90,7 @@ function Settings({ own: { form }, load }: OwnFormProps) {
   const patchForm = (patch: Partial<FormSettings>) =>
     write('Could not save', () => updateForm(form.id, patch), {
       key: Object.keys(patch).join(),
+      inTurn: true,
       atOnce: () => load.change((own) => own && { ...own, form: { ...own.form, ...patch } }),
     });
 
@@ -99,7 +100,7 @@ function Settings({ own: { form }, load }: OwnFormProps) {
   async function confirmDeleteForm() {
     if (!(await confirmDestructive('Delete this form?', 'Its questions and every response are deleted.')))
       return;
-    if (!(await write('Could not delete the form', () => deleteForm(form.id)))) return;
+    if (!(await write('Could not delete the form', () => deleteForm(form.id)))) return load.reload();
     setDetails(null);
     leave('/forms');
   }

@@ -1,13 +1,12 @@
-import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { router } from 'expo-router';
 import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
 import { ListCard } from '@/components/workspace/common/ListCard';
 import { NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { useCreation } from '@/components/workspace/common/useCreation';
 import { countOf } from '@/lib/text/amounts';
 import { formatInboxTime } from '@/lib/time/time';
 import { createForm, type FormRow, listMyForms } from '@/queries/workspace/forms';
@@ -22,20 +21,13 @@ const NO_FORMS = {
 
 /** The forms that I made. */
 export function FormsScreen() {
-  const router = useRouter();
   const forms = useLoad(['forms'], listMyForms);
-  const { write, busy } = useWrite();
-  const [isAdding, setAdding] = useState(false);
-  const [draft, setDraft] = useState(UNNAMED);
-  const add = () => setAdding(true);
-
-  async function handleCreate() {
-    const made = await write('Could not create the form', () => createForm(draft.name, draft.description));
-    if (!made) return;
-    setAdding(false);
-    setDraft(UNNAMED);
-    router.push(`/forms/${made.value.id}`);
-  }
+  const { add, sheet } = useCreation({
+    blank: UNNAMED,
+    failure: 'Could not create the form',
+    create: ({ name, description }, id) => createForm(name, description, id),
+    pathOf: (id) => `/forms/${id}`,
+  });
 
   const row = (form: FormRow) => (
     <ListCard icon="clipboard" title={form.title} onPress={() => router.push(`/forms/${form.id}`)}>
@@ -59,16 +51,11 @@ export function FormsScreen() {
         row={row}
       />
       <NameSheet
-        visible={isAdding}
+        {...sheet}
         title="New form"
         name={{ placeholder: 'Form title', maxLength: 120, autoFocus: true }}
         description={{ placeholder: 'A short note for the people answering (optional)', maxLength: 1000 }}
-        value={draft}
-        onChange={setDraft}
         saveLabel="Create and add questions"
-        busy={busy}
-        onSave={handleCreate}
-        onClose={() => setAdding(false)}
       />
     </Screen>
   );

@@ -5,6 +5,7 @@ import { ChipChoice } from '@/components/ui/Chip';
 import { Column, Line } from '@/components/ui/display/layout';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { FieldLabel, TextField } from '@/components/ui/TextField';
@@ -21,6 +22,7 @@ const MOST_CHOICES = 20;
 export function QuestionEditor(props: OwnFormProps & { question: Question | null; onClose: () => void }) {
   const { own, load, question, onClose } = props;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [prompt, setPrompt] = useState(question?.prompt ?? '');
   const [kind, setKind] = useState(question?.kind ?? 'short_text');
   const [required, setRequired] = useState(question?.required ?? false);
@@ -33,7 +35,9 @@ export function QuestionEditor(props: OwnFormProps & { question: Question | null
     const store = async () =>
       question
         ? updateQuestion(question.id, values)
-        : addQuestion(own.form.id, { ...values, position: nextPosition(own.questions) });
+        : withId(values, (id) =>
+            addQuestion(own.form.id, { id, ...values, position: nextPosition(own.questions) }),
+          );
     if (await write('Could not save the question', store, { reload: load })) onClose();
   }
 

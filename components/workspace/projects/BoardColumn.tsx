@@ -76,7 +76,8 @@ function TaskCard(props: BoardProps & { index: number; task: ProjectTaskRow; onP
           },
       );
     // The task may be gone, or its column.
-    if (!(await write(failure, () => updateProjectTask(task.id, patch), { atOnce }))) load.reload();
+    if (!(await write(failure, () => updateProjectTask(task.id, patch), { atOnce, inTurn: true })))
+      load.reload();
   }
   const toggle = () =>
     change('Could not update the task', { done_at: isDone ? null : new Date().toISOString() });

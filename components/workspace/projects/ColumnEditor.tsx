@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Line } from '@/components/ui/display/layout';
 import { SheetBody } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { type Direction, moveInOrder, nextPosition } from '@/components/workspace/common/positions';
@@ -27,12 +28,15 @@ export function ColumnEditor({
 }: BoardProps & { column: KanbanColumnRow | null; onClose: () => void }) {
   const { columns } = board;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [name, setName] = useState(column?.name ?? '');
   const index = columns.findIndex(({ id }) => id === column?.id);
 
   async function save() {
     const store = async () =>
-      column ? renameColumn(column.id, name) : createColumn(board.project.id, name, nextPosition(columns));
+      column
+        ? renameColumn(column.id, name)
+        : withId(name, (id) => createColumn(board.project.id, name, nextPosition(columns), id));
     if (await write('Could not save the column', store, { reload: load })) onClose();
   }
 

@@ -156,7 +156,8 @@ function ProjectSettings(
       ))
     )
       return;
-    if (!(await write('Could not delete the project', () => deleteProject(board.project.id)))) return;
+    if (!(await write('Could not delete the project', () => deleteProject(board.project.id))))
+      return load.reload();
     onChange(null);
     leave('/projects');
   }

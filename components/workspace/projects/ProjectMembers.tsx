@@ -63,7 +63,7 @@ export function ProjectMembers({
   async function confirmLeave() {
     if (!(await confirmDestructive('Leave this project?', 'You will no longer see its board.', 'Leave')))
       return;
-    if (!(await write('Could not leave', () => removeProjectMember(project.id, me)))) return;
+    if (!(await write('Could not leave', () => removeProjectMember(project.id, me)))) return load.reload();
     onClose();
     leave('/projects');
   }

@@ -1,14 +1,13 @@
-import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { router } from 'expo-router';
 import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { Swatches } from '@/components/ui/Swatches';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
 import { ListCard } from '@/components/workspace/common/ListCard';
 import { NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { useCreation } from '@/components/workspace/common/useCreation';
 import { countOf } from '@/lib/text/amounts';
 import { useMyUserId } from '@/lib/user/session';
 import { createProject, listMyProjects, type ProjectRow } from '@/queries/workspace/projects';
@@ -26,20 +25,13 @@ const NEW_PROJECT = { ...UNNAMED, color: PROJECT_COLORS[0] as string };
 /** The projects that I belong to. */
 export function ProjectsScreen() {
   const me = useMyUserId();
-  const router = useRouter();
   const projects = useLoad(['projects'], listMyProjects);
-  const { write, busy } = useWrite();
-  const [isAdding, setAdding] = useState(false);
-  const [draft, setDraft] = useState(NEW_PROJECT);
-  const add = () => setAdding(true);
-
-  async function create() {
-    const made = await write('Could not create the project', () => createProject(draft));
-    if (!made) return;
-    setAdding(false);
-    setDraft(NEW_PROJECT);
-    router.push(`/projects/${made.value.id}`);
-  }
+  const { add, sheet } = useCreation({
+    blank: NEW_PROJECT,
+    failure: 'Could not create the project',
+    create: createProject,
+    pathOf: (id) => `/projects/${id}`,
+  });
 
   const row = (project: ProjectRow & { openCount: number; memberCount: number }) => (
     <ListCard
@@ -69,22 +61,17 @@ export function ProjectsScreen() {
         row={row}
       />
       <NameSheet
-        visible={isAdding}
+        {...sheet}
         title="New project"
         name={{ placeholder: 'Project name', maxLength: 80, autoFocus: true }}
         description={{ placeholder: 'What is it about? (optional)', maxLength: 500 }}
-        value={draft}
-        onChange={setDraft}
         saveLabel="Create project"
-        busy={busy}
-        onSave={create}
-        onClose={() => setAdding(false)}
       >
         <Swatches
           label="Colour"
           colors={PROJECT_COLORS}
-          value={draft.color}
-          onChange={(color) => setDraft({ ...draft, color })}
+          value={sheet.value.color}
+          onChange={(color) => sheet.onChange({ ...sheet.value, color })}
         />
         <Words kind="muted">Starts with To do, In progress and Done columns. You can change them.</Words>
       </NameSheet>

@@ -4,10 +4,10 @@ import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { DuePicker } from '@/components/ui/dates/DuePicker';
 import { Words } from '@/components/ui/display/Words';
-import { SheetBody } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
-import { TextField } from '@/components/ui/TextField';
+import { NameForm } from '@/components/workspace/common/NameSheet';
 import { nextPosition } from '@/components/workspace/common/positions';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { formatInboxTime } from '@/lib/time/time';
@@ -28,10 +28,10 @@ interface TaskEditorProps extends BoardProps {
 export function TaskEditor({ board, load, people, taskId, columnId, onClose }: TaskEditorProps) {
   const me = useMyUserId();
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const task = board.tasks.find(({ id }) => id === taskId);
   const [opened] = useState(task);
-  const [title, setTitle] = useState(task?.title ?? '');
-  const [description, setDescription] = useState(task?.description ?? '');
+  const [texts, setTexts] = useState({ name: task?.title ?? '', description: task?.description ?? '' });
   const [column, setColumn] = useState(columnId);
   const [assignee, setAssignee] = useState(task?.assignee_id ?? null);
   const [due, setDue] = useState(task?.due_at ? new Date(task.due_at) : null);
@@ -39,15 +39,16 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
 
   async function save() {
     const values = {
-      title: title.trim(),
-      description: description.trim() || null,
+      title: texts.name.trim(),
+      description: texts.description.trim() || null,
       assignee_id: assignee,
       due_at: due?.toISOString() ?? null,
     };
     const place = { column_id: column, position: nextPosition(tasksIn(board, column)) };
     const done_at = isDone ? (task?.done_at ?? new Date().toISOString()) : null;
     if (!opened) {
-      const add = () => createProjectTask(board.project.id, { ...values, ...place });
+      const add = () =>
+        withId([values, column], (id) => createProjectTask(board.project.id, { ...values, ...place }, id));
       if (await write('Could not add the task', add, { reload: load })) onClose();
       return;
     }
@@ -59,7 +60,7 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
 
   async function confirmDelete(id: string) {
     if (!(await confirmDestructive('Delete this task?', 'Its logged time goes too.'))) return;
-    if (!(await write('Could not delete the task', () => deleteProjectTask(id)))) return;
+    if (!(await write('Could not delete the task', () => deleteProjectTask(id)))) return load.reload();
     onClose();
     load.change((held) => held && { ...held, tasks: held.tasks.filter((other) => other.id !== id) });
   }
@@ -71,28 +72,17 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
   const creator = people.get(task?.created_by ?? null);
   const by = creator ? ` by ${creator.id === me ? 'you' : people.nameOf(creator.id)}` : '';
   return (
-    <SheetBody
+    <NameForm
       title={taskId ? 'Task' : 'New task'}
       saveLabel={taskId ? 'Save task' : 'Add task'}
-      canSave={!!title.trim()}
+      name={{ placeholder: 'What needs doing?', maxLength: 200, autoFocus: !taskId }}
+      description={{ placeholder: 'Details (optional)', maxLength: 4000 }}
+      value={texts}
+      onChange={setTexts}
       busy={busy}
       onSave={save}
       onClose={onClose}
     >
-      <TextField
-        autoFocus={!taskId}
-        placeholder="What needs doing?"
-        maxLength={200}
-        value={title}
-        onChangeText={setTitle}
-      />
-      <TextField
-        multiline
-        placeholder="Details (optional)"
-        maxLength={4000}
-        value={description}
-        onChangeText={setDescription}
-      />
       <ChipChoice
         label="Column"
         options={board.columns.map(({ id, name }) => ({ value: id, label: name }))}
@@ -119,7 +109,7 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
           />
         </>
       )}
-    </SheetBody>
+    </NameForm>
   );
 }
 

@@ -6,6 +6,7 @@ import { Line } from '@/components/ui/display/layout';
 import { SectionLabel } from '@/components/ui/display/SectionLabel';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { Face } from '@/components/workspace/common/Face';
@@ -34,6 +35,7 @@ export function TaskTime({
 }: Pick<BoardProps, 'load' | 'people'> & { task: ProjectTaskRow }) {
   const me = useMyUserId();
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [minutes, setMinutes] = useState('');
   const [note, setNote] = useState('');
   const [, redraw] = useReducer((ticks: number) => ticks + 1, 0);
@@ -54,8 +56,8 @@ export function TaskTime({
 
   async function log(length: number | null) {
     if (!length) return showAlert('Enter the minutes', 'Log between 1 minute and 24 hours at a time.');
-    if (!(await write('Could not log the time', () => logTime(task.id, length, note), { reload: load })))
-      return;
+    const store = () => withId([length, note], (id) => logTime(task.id, length, note, id));
+    if (!(await write('Could not log the time', store, { reload: load }))) return;
     setMinutes('');
     setNote('');
   }

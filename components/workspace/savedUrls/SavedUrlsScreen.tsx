@@ -5,6 +5,7 @@ import { Pill } from '@/components/ui/display/Pill';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -106,6 +107,7 @@ function AddSheet({
   onClose: () => void;
 }) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [form, setForm] = useState(BLANK);
   const field = (name: keyof typeof BLANK) => ({
     value: form[name],
@@ -119,7 +121,8 @@ function AddSheet({
       tags: tagsOf(form.tags),
       notes: form.notes.trim() || null,
     };
-    if (!(await write('Could not save', () => saveExternalUrl(link), { reload: links }))) return;
+    const store = () => withId(link, (id) => saveExternalUrl({ id, ...link }));
+    if (!(await write('Could not save', store, { reload: links }))) return;
     onClose();
     setForm(BLANK);
   }

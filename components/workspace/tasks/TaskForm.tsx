@@ -2,9 +2,9 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
-import { SheetBody } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { TextField } from '@/components/ui/TextField';
+import { NameForm } from '@/components/workspace/common/NameSheet';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { daysBetween } from '@/lib/time/days';
 import { formatCalendarDate } from '@/lib/time/time';
@@ -35,15 +35,16 @@ interface TaskFormProps {
 export function TaskForm({ task, lists, onClose }: TaskFormProps) {
   const router = useRouter();
   const { write, busy } = useWrite();
-  const [title, setTitle] = useState(task?.title ?? '');
-  const [notes, setNotes] = useState(task?.notes ?? '');
+  const withId = useNewId();
+  const [texts, setTexts] = useState({ name: task?.title ?? '', description: task?.notes ?? '' });
   const [due, setDue] = useState(task?.due_at ?? null);
   const dueInDays = due ? daysBetween(new Date(), new Date(due)) : null;
   const source = task?.source;
 
   async function save() {
-    const values = { title, notes, due_at: due };
-    const store = async () => (task ? updateTask(task.id, values) : createTaskFromMessage(null, values));
+    const values = { title: texts.name, notes: texts.description, due_at: due };
+    const store = async () =>
+      task ? updateTask(task.id, values) : withId(values, (id) => createTaskFromMessage(null, values, id));
     if (await write('Could not save the task', store, { reload: lists })) onClose();
   }
   async function confirmDelete(id: string) {
@@ -56,28 +57,17 @@ export function TaskForm({ task, lists, onClose }: TaskFormProps) {
   }
 
   return (
-    <SheetBody
+    <NameForm
       title={task ? 'Task' : 'New task'}
       saveLabel={task ? 'Save' : 'Add task'}
-      canSave={!!title.trim()}
+      name={{ placeholder: 'What needs doing?', maxLength: 300, autoFocus: !task }}
+      description={{ placeholder: 'Notes (optional)', maxLength: 2000 }}
+      value={texts}
+      onChange={setTexts}
       busy={busy}
       onSave={save}
       onClose={onClose}
     >
-      <TextField
-        autoFocus={!task}
-        placeholder="What needs doing?"
-        maxLength={300}
-        value={title}
-        onChangeText={setTitle}
-      />
-      <TextField
-        multiline
-        placeholder="Notes (optional)"
-        maxLength={2000}
-        value={notes}
-        onChangeText={setNotes}
-      />
       <ChipRow label="Due">
         {DUE_CHOICES.map(({ days, label }) => (
           <Chip
@@ -107,6 +97,6 @@ export function TaskForm({ task, lists, onClose }: TaskFormProps) {
           onPress={() => confirmDelete(task.id)}
         />
       )}
-    </SheetBody>
+    </NameForm>
   );
 }

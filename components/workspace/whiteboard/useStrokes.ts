@@ -70,7 +70,11 @@ export function useStrokes(boardId: string, first: WhiteboardStrokeRow[], me: st
     const saved = await write('Could not save that line', () => addStroke(boardId, stroke), {
       key: stroke.id,
     });
-    if (!saved) return apply(removing(stroke.id));
+    if (!saved) {
+      apply(removing(stroke.id));
+      // Only the answer may have been lost, and then the others see the line.
+      return readAgain();
+    }
     // Only while it still waits: its echo may have come first, and it may have been undone since.
     const settle: Change = (all) => all.map((held) => (held.id === stroke.id ? stroke : held));
     sinceRead.current?.push(adding(stroke));

@@ -1,13 +1,12 @@
-import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { router } from 'expo-router';
 import { Words } from '@/components/ui/display/Words';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
-import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { AddHeader } from '@/components/workspace/common/AddHeader';
 import { ListCard } from '@/components/workspace/common/ListCard';
 import { NameSheet, UNNAMED } from '@/components/workspace/common/NameSheet';
+import { useCreation } from '@/components/workspace/common/useCreation';
 import { countOf } from '@/lib/text/amounts';
 import { formatInboxTime } from '@/lib/time/time';
 import { createWorkflow, listMyWorkflows } from '@/queries/workspace/workflows';
@@ -22,22 +21,13 @@ const NO_WORKFLOWS = {
 type Listed = Awaited<ReturnType<typeof listMyWorkflows>>[number];
 
 export function WorkflowsScreen() {
-  const router = useRouter();
   const workflows = useLoad(['workflows'], listMyWorkflows);
-  const { write, busy } = useWrite();
-  const [isAdding, setAdding] = useState(false);
-  const [draft, setDraft] = useState(UNNAMED);
-  const add = () => setAdding(true);
-
-  async function handleCreate() {
-    const made = await write('Could not create the workflow', () =>
-      createWorkflow(draft.name, draft.description),
-    );
-    if (!made) return;
-    setAdding(false);
-    setDraft(UNNAMED);
-    router.push(`/workflows/${made.value.id}`);
-  }
+  const { add, sheet } = useCreation({
+    blank: UNNAMED,
+    failure: 'Could not create the workflow',
+    create: ({ name, description }, id) => createWorkflow(name, description, id),
+    pathOf: (id) => `/workflows/${id}`,
+  });
 
   const row = ({ id, name, stepCount, lastRun }: Listed) => {
     const hasFailed = lastRun?.status === 'failed';
@@ -64,16 +54,11 @@ export function WorkflowsScreen() {
         row={row}
       />
       <NameSheet
-        visible={isAdding}
+        {...sheet}
         title="New workflow"
         name={{ placeholder: 'Name, e.g. Monday kick-off', maxLength: 80, autoFocus: true }}
         description={{ placeholder: "What it's for (optional)", maxLength: 300 }}
-        value={draft}
-        onChange={setDraft}
         saveLabel="Create and add steps"
-        busy={busy}
-        onSave={handleCreate}
-        onClose={() => setAdding(false)}
       />
     </Screen>
   );
