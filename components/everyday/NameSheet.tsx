@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { useWrite } from '@/components/ui/load/useWrite';
@@ -10,15 +11,16 @@ export function NameSheet(props: {
   placeholder: string;
   maxLength: number;
   action: string;
-  onCreate: (title: string) => Promise<unknown>;
+  onCreate: (title: string, id: string) => Promise<unknown>;
   onClose: () => void;
 }) {
   const { visible, title, placeholder, maxLength, action, onCreate, onClose } = props;
   const [name, setName] = useState('');
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function create() {
-    if (!name.trim() || !(await write('Could not create', () => onCreate(name.trim())))) return;
+    if (!name.trim() || !(await write('Could not create', () => withId(name.trim(), (id) => onCreate(name.trim(), id))))) return;
     setName('');
     onClose();
   }

@@ -1,3 +1,4 @@
+import { keepingIds } from '@/lib/backend/newId';
 import { messageOf } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
@@ -6,6 +7,8 @@ import { addItem, listMyLists } from '@/queries/everyday/shopping';
 
 const LONGEST_ITEM = 100;
 const LONGEST_TITLE = 200;
+
+const withId = keepingIds();
 
 /** By whole characters: half an emoji can't be stored. */
 const cut = (text: string, length: number) => [...text].slice(0, length).join('');
@@ -17,7 +20,7 @@ export async function addToShoppingList(text: string) {
     if (!list)
       return showAlert('No shopping list yet', 'Create one from the Shopping section in the drawer first.');
     const name = cut(text.trim().split('\n')[0]!, LONGEST_ITEM).trim();
-    const { error } = await addItem(list.id, { name });
+    const { error } = await withId([list.id, name], (id) => addItem(list.id, { id, name }));
     if (error) throw error;
     success();
     showAlert('Added', `"${name}" added to ${list.title}.`);
@@ -33,7 +36,8 @@ export async function saveToJournal(text: string, from: { sender: string; chat: 
     if (!journal)
       return showAlert('No journal yet', 'Create one from the Journal section in the drawer first.');
     const title = cut(`From chat — ${from.chat}`, LONGEST_TITLE);
-    const { error } = await writeEntry(journal.id, { title, body: `${from.sender}: ${text.trim()}` });
+    const entry = { title, body: `${from.sender}: ${text.trim()}` };
+const { error } = await withId([journal.id, entry], (id) => writeEntry(journal.id, entry, id));
     if (error) throw error;
     success();
     showAlert('Saved', `Added to "${journal.title}".`);

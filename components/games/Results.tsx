@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
@@ -29,11 +30,12 @@ const BLANK = { outcome: null as Outcome | null, score: '', opponent: '' };
 export function ResultForm({ me, gameId, reload }: { me: string; gameId: string; reload: Reload }) {
   const [{ outcome, score, opponent }, set] = useDraft(BLANK);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function save() {
     if (!outcome) return;
     const result = { outcome, score: score ? Number(score) : null, opponent };
-    if (await write('Could not save the result', () => recordMatch(me, gameId, result), { reload }))
+    if (await write('Could not save the result', () => withId(result, (id) => recordMatch(me, gameId, result, id)), { reload }))
       set(BLANK);
   }
 

@@ -1,9 +1,10 @@
+import { type Tone } from '@/components/ui/display/tones';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { FieldLabel } from '@/components/ui/TextField';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { textOn, radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** A short value beside others: one of them is chosen, or any number with `many`. Without `chosen` it is a button. */
 export function Chip(props: {
@@ -13,12 +14,16 @@ export function Chip(props: {
   icon?: IconName;
   chosen?: boolean;
   many?: boolean;
+/** Fills it while it is chosen, where the value has a colour of its own. */
+tone?: Tone;
   disabled?: boolean;
   onPress: () => unknown;
   onLongPress?: () => unknown;
 }) {
   const { label, name, icon, chosen, many, disabled, onPress, onLongPress } = props;
   const colors = useSurfaceColors();
+const fill = chosen && props.tone ? colors[props.tone] : undefined;
+const onFill = fill && textOn(fill);
   return (
     <Pressable
       accessibilityRole={chosen === undefined ? 'button' : many ? 'checkbox' : 'radio'}
@@ -30,13 +35,13 @@ export function Chip(props: {
       style={({ pressed }) => [
         styles.chip,
         chosen
-          ? { backgroundColor: colors.tint, borderColor: colors.accent }
+          ? { backgroundColor: fill ?? colors.tint, borderColor: fill ?? colors.accent }
           : { backgroundColor: colors.field, borderColor: colors.border },
         { opacity: disabled ? 0.45 : pressed ? 0.7 : 1 },
       ]}
     >
-      {icon && <Ionicons name={icon} size={15} color={chosen ? colors.accent : colors.muted} />}
-      <Text numberOfLines={1} style={[styles.label, { color: chosen ? colors.onTint : colors.text }]}>
+      {icon && <Ionicons name={icon} size={15} color={onFill ?? (chosen ? colors.accent : colors.muted)} />}
+      <Text numberOfLines={1} style={[styles.label, { color: onFill ?? (chosen ? colors.onTint : colors.text) }]}>
         {label}
       </Text>
     </Pressable>
@@ -79,7 +84,7 @@ export function ChipChoice<const Value>({
   onChange,
   ...row
 }: ChipRowProps & {
-  options: readonly { value: Value; label: string; icon?: IconName }[];
+  options: readonly { value: Value; label: string; icon?: IconName; tone?: Tone }[];
   value: NoInfer<Value> | null | undefined;
   onChange: (value: NoInfer<Value>) => unknown;
 }) {
@@ -90,6 +95,7 @@ export function ChipChoice<const Value>({
           key={String(option.value)}
           label={option.label}
           icon={option.icon}
+tone={option.tone}
           chosen={option.value === value}
           onPress={() => onChange(option.value)}
         />

@@ -9,7 +9,8 @@ import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/lo
 
 interface RowProps {
   title: string;
-  subtitle?: string | null;
+  titleColor?: string;
+subtitle?: string | null;
   subtitleColor?: string;
   icon?: IconName;
   /** Fills the square behind the icon; without it both take the accent. */
@@ -62,7 +63,7 @@ function RowBody(props: RowProps) {
   const colors = useSurfaceColors();
   const isSwitch = on !== undefined;
   const press = isSwitch ? () => props.onChange?.(!on) : onPress;
-  const color = destructive ? theme.danger : colors.text;
+  const color = destructive ? theme.danger : (props.titleColor ?? colors.text);
   const lines = props.oneLine ? 1 : undefined;
   const content = (
     <>

@@ -43,12 +43,28 @@ export async function changed<Row>(
 export const isGone = (error: unknown) =>
   ['unchanged', 'PT404'].includes((error as Partial<Refusal> | null)?.code ?? '');
 
+const isIdTaken = (error: Refusal | null) => error?.code === '23505' && error.message.includes('_pkey');
+
 /** For an insert with an id made here: that the id is taken means that an earlier try arrived. */
 export async function made(
   request: PromiseLike<{ error: Refusal | null }>,
 ): Promise<{ data: null; error: Refusal | null }> {
   const { error } = await request;
-  return { data: null, error: error?.code === '23505' && error.message.includes('_pkey') ? null : error };
+  return { data: null, error: isIdTaken(error) ? null : error };
+}
+
+/**
+ * `made` for an insert asked with `.select('id').single()`; without an `id` the backend makes one. A form that keeps
+ * its id while it is typed on brings `amend`, which writes over what an earlier try has left.
+ */
+export async function madeRow(
+  id: string | undefined,
+  request: PromiseLike<{ data: { id: string } | null; error: Refusal | null }>,
+  amend?: (id: string) => PromiseLike<{ error: Refusal | null }>,
+): Promise<{ data: { id: string }; error: null } | { data: null; error: Refusal }> {
+  const answer = await request;
+  const error = id && isIdTaken(answer.error) ? (await amend?.(id))?.error : answer.error;
+  return error ? { data: null, error } : { data: { id: id ?? answer.data!.id }, error: null };
 }
 
 /** The same for something that is opened once it is made: gives its id, or throws. */

@@ -1,5 +1,5 @@
 import { invoke } from '@/lib/backend/invoke';
-import { changed, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface AiConversationRow {
@@ -47,8 +47,8 @@ export const listAiConversations = (userId: string): Promise<AiConversationRow[]
 export const getAiConversation = (id: string): Promise<AiConversationRow | null> =>
   unwrap(chats().select(CHAT).eq('id', id).maybeSingle());
 
-export const createAiConversation = (userId: string) =>
-  chats().insert({ user_id: userId }).select(CHAT).single();
+export const createAiConversation = (userId: string, id?: string) =>
+  madeRow(id, chats().insert({ id, user_id: userId }).select('id').single());
 
 const update = (id: string, values: Partial<Pick<AiConversationRow, 'title' | 'system_prompt' | 'pinned'>>) =>
   changed(chats().update(values).eq('id', id).select('id'));

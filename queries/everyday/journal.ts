@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { addDays, dayKey } from '@/lib/time/days';
@@ -16,8 +16,8 @@ interface EntryFields {
 export const listMyJournals = () =>
   unwrap(supabase.from('journals').select().order('created_at', { ascending: false }));
 
-export const createJournal = (title: string) =>
-  unwrap(supabase.from('journals').insert({ title }).select('id').single());
+export const createJournal = (title: string, id?: string) =>
+  unwrap(madeRow(id, supabase.from('journals').insert({ id, title }).select('id').single()));
 
 export const listEntries = (journalId: string, limit = 50) =>
   unwrap(
@@ -31,12 +31,8 @@ export const listEntries = (journalId: string, limit = 50) =>
   );
 
 /** Files an entry under today, unless it names its day. When this answers, the streak has counted it. */
-export async function writeEntry(journalId: string, fields: EntryFields) {
-  const written = await supabase
-    .from('journal_entries')
-    .insert({ entry_for: dayKey(), ...fields, journal_id: journalId })
-    .select('id')
-    .single();
+export async function writeEntry(journalId: string, fields: EntryFields, id?: string) {
+  const written = await madeRow(id, supabase.from('journal_entries').insert({ entry_for: dayKey(), ...fields, id, journal_id: journalId }).select('id').single());
   // The entry stands either way; the streak catches up with a later one.
   if (!written.error) await bumpJournalStreak().catch(() => {});
   return written;

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -38,13 +38,9 @@ export async function getPlaylist(id: string) {
 export const listPlaylistTracks = (playlistId: string): Promise<PlaylistTrackRow[]> =>
   unwrap(supabase.rpc('tracks_by_link', { p_id: playlistId }));
 
-export const createPlaylist = (fields: PlaylistFields) =>
+export const createPlaylist = (fields: PlaylistFields, id?: string) =>
   unwrap(
-    supabase
-      .from('playlists')
-      .insert({ ...fields, name: fields.name.trim() })
-      .select('id')
-      .single(),
+    madeRow(id, supabase.from('playlists').insert({ ...fields, id, name: fields.name.trim() }).select('id').single()),
   );
 
 export const updatePlaylist = (id: string, patch: Partial<PlaylistFields>) =>
@@ -53,12 +49,8 @@ export const updatePlaylist = (id: string, patch: Partial<PlaylistFields>) =>
 export const deletePlaylist = (id: string) =>
   changed(supabase.from('playlists').delete().eq('id', id).select('id'));
 
-export const addTrack = (playlistId: string, position: number, track: Played & { kind: 'link' | 'file' }) =>
-  supabase
-    .from('playlist_tracks')
-    .insert({ ...track, playlist_id: playlistId, position })
-    .select()
-    .single();
+export const addTrack = (playlistId: string, position: number, track: Played & { kind: 'link' | 'file' }, id?: string) =>
+  madeRow(id, supabase.from('playlist_tracks').insert({ ...track, id, playlist_id: playlistId, position }).select('id').single());
 
 export const updateTrack = (id: string, patch: Pick<PlaylistTrackRow, 'title' | 'artist'>) =>
   changed(supabase.from('playlist_tracks').update(patch).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { hasCoordinates, mapsWebUrl } from '@/lib/navigation/openMaps';
@@ -11,12 +11,8 @@ export type PlaceFields = Pick<PlaceRow, 'name' | 'kind' | 'address' | 'notes' |
 export const listPlaces = () =>
   unwrap(supabase.from('places').select().order('created_at', { ascending: false }));
 
-export const createPlace = (fields: PlaceFields) =>
-  supabase
-    .from('places')
-    .insert({ ...fields, name: fields.name.trim() })
-    .select('id')
-    .single();
+export const createPlace = (fields: PlaceFields, id?: string) =>
+  madeRow(id, supabase.from('places').insert({ ...fields, id, name: fields.name.trim() }).select('id').single());
 
 export const updatePlace = (id: string, fields: Partial<PlaceFields>) =>
   changed(supabase.from('places').update(fields).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -25,8 +25,8 @@ export async function getRecipeWithDetails(id: string) {
   return recipe && { recipe, ingredients, steps };
 }
 
-export const createRecipe = (fields: RecipeFields) =>
-  unwrap(supabase.from('recipes').insert(fields).select('id').single());
+export const createRecipe = (fields: RecipeFields, id?: string) =>
+  unwrap(madeRow(id, supabase.from('recipes').insert({ ...fields, id }).select('id').single()));
 
 export const updateRecipe = (id: string, fields: Partial<RecipeFields>) =>
   changed(supabase.from('recipes').update(fields).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { made, madeRow, changed, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { eventsOf } from '@/queries/liveEvents';
@@ -9,8 +9,8 @@ export type ShoppingItemRow = Pick<Tables<'shopping_list_items'>, 'id' | 'name' 
 export const listMyLists = () =>
   unwrap(supabase.from('shopping_lists').select().order('created_at', { ascending: false }));
 
-export const createList = (title = 'Shopping list') =>
-  unwrap(supabase.from('shopping_lists').insert({ title }).select('id').single());
+export const createList = (title = 'Shopping list', id?: string) =>
+  unwrap(madeRow(id, supabase.from('shopping_lists').insert({ id, title }).select('id').single()));
 
 /** What is still to be bought comes first, and in each half the newest. */
 export const listItems = (listId: string): Promise<ShoppingItemRow[]> =>
@@ -25,7 +25,7 @@ export const listItems = (listId: string): Promise<ShoppingItemRow[]> =>
 
 /** With an `id` of the caller's making, the item can be shown before it is stored. */
 export const addItem = (listId: string, item: { id?: string; name: string; quantity?: string | null }) =>
-  supabase.from('shopping_list_items').insert({ ...item, quantity: item.quantity || null, list_id: listId });
+  made(supabase.from('shopping_list_items').insert({ ...item, quantity: item.quantity || null, list_id: listId }));
 
 export const toggleItem = (id: string, checked: boolean) =>
   changed(supabase.from('shopping_list_items').update({ checked }).eq('id', id).select('id'));

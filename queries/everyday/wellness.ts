@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { made, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { LEGAL_REVISION } from '@/lib/legal';
@@ -39,8 +39,8 @@ export const giveWellnessConsent = () => supabase.rpc('give_wellness_consent', {
 export const withdrawWellnessConsent = (deleteLogs: boolean) =>
   supabase.rpc('withdraw_wellness_consent', { p_delete_logs: deleteLogs });
 
-export const logMood = (fields: Pick<MoodLogRow, 'mood' | 'intensity' | 'note'>) =>
-  supabase.from('mood_logs').insert(fields);
+export const logMood = (fields: Pick<MoodLogRow, 'mood' | 'intensity' | 'note'>, id?: string) =>
+  made(supabase.from('mood_logs').insert({ ...fields, id }));
 
 export const listMoods = (since: string) =>
   unwrap(
@@ -78,8 +78,8 @@ export const listWater = (firstDay: string): Promise<WaterIntakeRow[]> =>
       .order('intake_date', NEWEST_FIRST),
   );
 
-export const logExercise = (fields: Pick<ExerciseLogRow, 'activity' | 'duration_min' | 'calories'>) =>
-  supabase.from('exercise_logs').insert(fields);
+export const logExercise = (fields: Pick<ExerciseLogRow, 'activity' | 'duration_min' | 'calories'>, id?: string) =>
+  made(supabase.from('exercise_logs').insert({ ...fields, id }));
 
 export const listExercise = (since: string) =>
   unwrap(
@@ -112,8 +112,8 @@ export const listMeditation = (since: string) =>
 export const deleteMeditation = (id: string) =>
   changed(supabase.from('meditation_sessions').delete().eq('id', id).select('id'));
 
-export const createGoal = (kind: GoalKind, target: number) =>
-  supabase.from('wellness_goals').insert({ kind, target, unit: GOAL_UNITS[kind] });
+export const createGoal = (kind: GoalKind, target: number, id?: string) =>
+  made(supabase.from('wellness_goals').insert({ id, kind, target, unit: GOAL_UNITS[kind] }));
 
 export const updateGoal = (id: string, target: number) =>
   changed(supabase.from('wellness_goals').update({ target }).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { changed, made, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
@@ -88,11 +88,10 @@ export const getCommunity = (id: string): Promise<CommunityRow | null> =>
 export async function createCommunity(
   me: string,
   { name, description, is_public = true }: { name: string; description?: string; is_public?: boolean },
-  id = uuid(),
+  id?: string,
 ) {
   const row = { id, owner_id: me, name: name.trim(), description: description?.trim() || null, is_public };
-  await unwrap(made(supabase.from('communities').insert(row)));
-  return { id };
+  return unwrap(madeRow(id, supabase.from('communities').insert(row).select('id').single()));
 }
 
 // ---------------------------------------------------------------------------------------------- members

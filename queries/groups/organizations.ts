@@ -1,7 +1,6 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, made, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
-import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
 
 export interface OrgRow {
@@ -78,10 +77,9 @@ const cleaned = ({ name, description }: OrgFields) => ({
   description: description.trim() || null,
 });
 
-export async function createOrg(me: string, fields: OrgFields, id = uuid()) {
+export async function createOrg(me: string, fields: OrgFields, id?: string) {
   const row = { id, owner_id: me, slug: slugify(fields.name), ...cleaned(fields) };
-  await unwrap(made(supabase.from('organizations').insert(row)));
-  return { id };
+  return unwrap(madeRow(id, supabase.from('organizations').insert(row).select('id').single()));
 }
 
 export const updateOrg = (id: string, fields: OrgFields) =>

@@ -1,4 +1,4 @@
-import { changed, made, unwrap } from '@/lib/backend/result';
+import { madeRow, changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';
@@ -52,7 +52,7 @@ export async function createProposal(
   communityId: string,
   me: string,
   proposal: { title: string; body?: string; options: string[]; closesAt?: Date | null },
-  id = uuid(),
+  id?: string,
 ) {
   const row = {
     id,
@@ -63,8 +63,7 @@ export async function createProposal(
     options: proposal.options.map((option) => option.trim()).filter(Boolean),
     closes_at: proposal.closesAt?.toISOString() ?? null,
   };
-  await unwrap(made(supabase.from('governance_proposals').insert(row)));
-  return { id };
+  return unwrap(madeRow(id, supabase.from('governance_proposals').insert(row).select('id').single()));
 }
 
 export const deleteProposal = (id: string) =>

@@ -1,5 +1,5 @@
 import { slices } from '@/lib/backend/pages';
-import { BackendError, changed, unwrap } from '@/lib/backend/result';
+import { madeRow, BackendError, changed, unwrap } from '@/lib/backend/result';
 import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
@@ -53,11 +53,8 @@ export async function getNewslettersByIds(ids: string[]): Promise<Record<string,
   return Object.fromEntries(parts.flat().map((letter) => [letter.id, letter]));
 }
 
-export const createNewsletter = (me: string, details: NewsletterDetails) =>
-  newsletters()
-    .insert({ ...details, author_id: me })
-    .select('id')
-    .single();
+export const createNewsletter = (me: string, details: NewsletterDetails, id?: string) =>
+  madeRow(id, newsletters().insert({ ...details, id, author_id: me }).select('id').single());
 
 export const updateNewsletter = (id: string, details: NewsletterDetails) =>
   changed(newsletters().update(details).eq('id', id).select('id'));
@@ -132,20 +129,17 @@ export const getIssue = (id: string): Promise<NewsletterIssueRow | null> =>
   unwrap(issues().select(ISSUE_COLUMNS).eq('id', id).maybeSingle());
 
 /** Without `publish` a draft stays a draft, and a published issue keeps its date. */
-export function saveIssue(
+export async function saveIssue(
   newsletterId: string,
   issueId: string | null,
   fields: IssueFields,
-  publish: boolean,
+  publish: boolean, newId?: string,
 ) {
   const row = { ...fields, ...(publish && { published_at: new Date().toISOString() }) };
-  return changed(
-    issueId
-      ? issues().update(row).eq('id', issueId).select('id')
-      : issues()
-          .insert({ ...row, newsletter_id: newsletterId })
-          .select('id'),
-  );
+  const update = (id: string) => changed(issues().update(row).eq('id', id).select('id'));
+if (issueId) return update(issueId);
+const { data, error } = await madeRow(newId, issues().insert({ ...row, id: newId, newsletter_id: newsletterId }).select('id').single(), update);
+return { data: data ? [data] : [], error };
 }
 
 export const deleteIssue = (id: string) => changed(issues().delete().eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { changed, unwrap } from '@/lib/backend/result';
+import { made, changed, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { FinishResult } from './courses';
 
@@ -48,18 +48,11 @@ const questions = () => supabase.from('quiz_questions');
 export const getCourseQuiz = (courseId: string): Promise<QuizRow | null> =>
   unwrap(quizzes().select('id, course_id, title, pass_score').eq('course_id', courseId).maybeSingle());
 
-export const saveQuiz = (
+export const saveQuiz = async (
   courseId: string,
   quizId: string | null,
-  fields: Pick<QuizRow, 'title' | 'pass_score'>,
-) =>
-  changed(
-    quizId
-      ? quizzes().update(fields).eq('id', quizId).select('id')
-      : quizzes()
-          .insert({ ...fields, course_id: courseId })
-          .select('id'),
-  );
+  fields: Pick<QuizRow, 'title' | 'pass_score'>, newId?: string,
+) => quizId ? changed(quizzes().update(fields).eq('id', quizId).select('id')) : made(quizzes().insert({ ...fields, id: newId, course_id: courseId }));
 
 export const deleteQuiz = (id: string) => changed(quizzes().delete().eq('id', id).select('id'));
 
@@ -73,19 +66,12 @@ export const listQuizQuestions = (quizId: string): Promise<QuizQuestionRow[]> =>
   );
 
 /** `position` is that of a new question; one that exists keeps its own. */
-export const saveQuestion = (
+export const saveQuestion = async (
   quizId: string,
   questionId: string | null,
   fields: QuestionFields,
-  position: number,
-) =>
-  changed(
-    questionId
-      ? questions().update(fields).eq('id', questionId).select('id')
-      : questions()
-          .insert({ ...fields, quiz_id: quizId, position })
-          .select('id'),
-  );
+  position: number, newId?: string,
+) => questionId ? changed(questions().update(fields).eq('id', questionId).select('id')) : made(questions().insert({ ...fields, id: newId, quiz_id: quizId, position }));
 
 export const deleteQuestion = (id: string) => changed(questions().delete().eq('id', id).select('id'));
 

@@ -1,4 +1,4 @@
-import { changed, created, unwrap } from '@/lib/backend/result';
+import { changed, created, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export type StepKind = 'send_message' | 'create_reminder' | 'create_task';
@@ -93,8 +93,7 @@ export const updateWorkflow = (id: string, name: string, description: string) =>
 export const deleteWorkflow = (id: string) =>
   changed(supabase.from('workflows').delete().eq('id', id).select('id'));
 
-export const addWorkflowStep = (workflowId: string, action: StepAction, position: number) =>
-  supabase.from('workflow_steps').insert({ workflow_id: workflowId, ...action, position });
+export const addWorkflowStep = (workflowId: string, action: StepAction, position: number, id?: string) => made(supabase.from('workflow_steps').insert({ id, workflow_id: workflowId, ...action, position }));
 
 export const updateWorkflowStep = (stepId: string, action: StepAction) =>
   changed(supabase.from('workflow_steps').update(action).eq('id', stepId).select('id'));
@@ -105,7 +104,7 @@ export const setStepPosition = (stepId: string, position: number) =>
 export const deleteWorkflowStep = (stepId: string) =>
   changed(supabase.from('workflow_steps').delete().eq('id', stepId).select('id'));
 
-/** Throws when it could not start; a step that fails is part of the outcome. */
-export async function runWorkflow(id: string): Promise<{ outcome: RunOutcome }> {
-  return { outcome: (await unwrap(supabase.rpc('run_workflow', { p_workflow: id }))) as RunOutcome };
+/** Throws when it could not start; a step that fails is part of the outcome. A run with a known id isn't done again. */
+export async function runWorkflow(id: string, runId?: string): Promise<{ outcome: RunOutcome }> {
+  return { outcome: (await unwrap(supabase.rpc('run_workflow', { p_workflow: id, p_run: runId }))) as RunOutcome };
 }

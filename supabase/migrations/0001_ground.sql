@@ -55,6 +55,13 @@ create domain public.calendar_day as date check (value >= '1900-01-01' and value
 create domain public.quantity as integer check (value between 0 and 100000000);
 comment on domain public.quantity is 'A count, a position in a list, a number of minutes or coins.';
 
+create function public.new_id() returns uuid
+language sql set search_path = ''
+as $$ select (left(gen_random_uuid()::text, 24) || right(coalesce(auth.uid(), gen_random_uuid())::text, 12))::uuid $$;
+comment on function public.new_id() is
+  'The default of an id that phones may make too. It ends like its maker''s own id, and 0900_entry.sql takes no other.';
+grant execute on function public.new_id() to authenticated;
+
 create function public.refuse_too_many() returns trigger
 language plpgsql security definer set search_path = ''
 as $$

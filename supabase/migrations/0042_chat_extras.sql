@@ -55,7 +55,7 @@ comment on table public.message_drafts_cross_device is 'A text typed and not sen
 create index on public.message_drafts_cross_device (conversation_id);
 
 create table public.saved_replies (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   shortcut text not null check (shortcut ~ '^[[:alnum:]_-]{1,30}$'),
   content text not null check (char_length(content) between 1 and 1000),
@@ -150,7 +150,7 @@ grant select, delete, insert (user_id, sender_id) on public.user_priority_sender
 create policy "own" on public.user_priority_senders to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
-grant select, delete, insert (user_id, shortcut, content, updated_at), update (shortcut, content, updated_at)
+grant select, delete, insert (id, user_id, shortcut, content, updated_at), update (shortcut, content, updated_at)
   on public.saved_replies to authenticated;
 create policy "own" on public.saved_replies to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

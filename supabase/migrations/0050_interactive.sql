@@ -118,7 +118,7 @@ create index on public.scheduled_messages (conversation_id);
 create index on public.scheduled_messages (reply_to_id) where reply_to_id is not null;
 
 create table public.user_reminders (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
   due_at public.moment not null,
@@ -134,7 +134,7 @@ create index on public.user_reminders (user_id, due_at);
 create index on public.user_reminders (due_at) where notified_at is null;
 
 create table public.recurring_reminders (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) <= 500),
   rrule text not null check (
@@ -221,12 +221,12 @@ create policy "own" on public.scheduled_messages to authenticated
     sender_id = (select auth.uid()) and conversation_id in (select conversation_id from public.my_conversations())
   );
 
-grant select, delete, insert (user_id, title, due_at, target_kind, target_id), update (title, due_at, notified_at)
+grant select, delete, insert (id, user_id, title, due_at, target_kind, target_id), update (title, due_at, notified_at)
   on public.user_reminders to authenticated;
 create policy "own" on public.user_reminders to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
-grant select, delete, insert (user_id, title, rrule, tz, anchor_at, next_fire_at), update (title, enabled)
+grant select, delete, insert (id, user_id, title, rrule, tz, anchor_at, next_fire_at), update (title, enabled)
   on public.recurring_reminders to authenticated;
 create policy "own" on public.recurring_reminders to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.communities (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   -- The owner, whatever their member row says.
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   name text not null check (char_length(name) <= 60 and btrim(name) <> ''),

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.governance_proposals (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   community_id uuid not null references public.communities on delete cascade,
   -- What was decided outlasts the account of who asked.
   proposer_id uuid default auth.uid() references public.users on delete set null,

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.organizations (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   name text not null check (char_length(name) <= 80 and btrim(name) <> ''),
   slug text unique check (slug ~ '^[a-z0-9-]{1,47}$'),

@@ -16,7 +16,7 @@ comment on table public.workflows is 'A named list of steps, run by hand.';
 create index on public.workflows (owner_id, created_at desc);
 
 create table public.workflow_steps (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   workflow_id uuid not null references public.workflows on delete cascade,
   position public.quantity not null default 0,
   action_kind text not null default 'send_message'
@@ -50,7 +50,7 @@ grant select, delete, insert (id, owner_id, name, description), update (name, de
 create policy "own" on public.workflows to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
 
-grant select, delete, insert (workflow_id, position, action_kind, action_config),
+grant select, delete, insert (id, workflow_id, position, action_kind, action_config),
   update (position, action_kind, action_config) on public.workflow_steps to authenticated;
 create policy "of own workflows" on public.workflow_steps to authenticated
   using (workflow_id in (select id from public.workflows));
@@ -117,7 +117,7 @@ begin
   return format('Added the task "%s" to %s', title, project.name);
 end $$;
 
-create function public.run_workflow(p_workflow uuid) returns jsonb
+create function public.run_workflow(p_workflow uuid, p_run uuid default null) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -127,10 +127,16 @@ declare
   lines jsonb := '[]';
   run public.workflow_runs;
 begin
-  if not exists (select from public.workflows where id = p_workflow and owner_id = auth.uid()) then
+  -- One run at a time, so that a repeated request finds the record of the first.
+  perform from public.workflows where id = p_workflow and owner_id = auth.uid() for no key update;
+  if not found then
     raise exception 'This workflow was deleted.' using errcode = 'insufficient_privilege';
   elsif not (select allow_automation from public.users where id = auth.uid()) then
     raise exception 'Turn on "Allow workflows + scheduled jobs" in Settings first.';
+  end if;
+  select * into run from public.workflow_runs where id = p_run and workflow_id = p_workflow;
+  if found then
+    return jsonb_build_object('status', run.status, 'log', run.log, 'error', run.error);
   end if;
   for step in select * from public.workflow_steps where workflow_id = p_workflow order by position, id loop
     begin
@@ -149,16 +155,18 @@ begin
     lines := lines || jsonb_build_object('ok', failure is null, 'detail', detail);
     exit when failure is not null;
   end loop;
-  insert into public.workflow_runs (workflow_id, status, started_at, finished_at, error, log)
-    values (p_workflow, case when failure is null then 'succeeded' else 'failed' end, now(), clock_timestamp(), failure, lines)
-    returning * into run;
+  insert into public.workflow_runs (id, workflow_id, status, started_at, finished_at, error, log) values (
+    coalesce(p_run, gen_random_uuid()), p_workflow, case when failure is null then 'succeeded' else 'failed' end,
+    now(), clock_timestamp(), failure, lines
+  ) returning * into run;
   delete from public.workflow_runs where id in (
     select id from public.workflow_runs where workflow_id = p_workflow order by started_at desc offset 100
   );
   return jsonb_build_object('status', run.status, 'log', run.log, 'error', run.error);
 end $$;
-comment on function public.run_workflow(uuid) is 'Does the steps in their order up to the first that fails, and records the run.';
-grant execute on function public.run_workflow(uuid) to authenticated;
+comment on function public.run_workflow(uuid, uuid) is
+  'Does the steps in their order up to the first that fails, and records the run. Asked again for that run, only tells how it went.';
+grant execute on function public.run_workflow(uuid, uuid) to authenticated;
 
 -- Triggers
 

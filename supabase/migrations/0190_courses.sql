@@ -5,7 +5,7 @@
 -- Tables
 
 create table public.courses (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   instructor_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) between 1 and 120),
   description text check (char_length(description) <= 1000),
@@ -20,7 +20,7 @@ create index courses_instructor on public.courses (instructor_id, created_at des
 create index courses_published on public.courses (created_at desc) where is_published;
 
 create table public.course_lessons (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   course_id uuid not null references public.courses on delete cascade,
   position public.quantity not null,
   title text not null check (char_length(title) between 1 and 140),
@@ -52,7 +52,7 @@ comment on table public.lesson_progress is 'A learner''s tick on a lesson. It st
 create index lesson_progress_lesson on public.lesson_progress (lesson_id);
 
 create table public.quizzes (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   course_id uuid not null unique references public.courses on delete cascade,
   title text not null check (char_length(title) <= 120),
   pass_score integer not null default 70 check (pass_score between 0 and 100)
@@ -60,7 +60,7 @@ create table public.quizzes (
 comment on table public.quizzes is 'The final quiz of a course, with its pass mark in percent.';
 
 create table public.quiz_questions (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   quiz_id uuid not null references public.quizzes on delete cascade,
   position public.quantity not null,
   prompt text not null check (char_length(prompt) between 1 and 500),
@@ -100,13 +100,13 @@ grant execute on function public.my_taught_courses() to authenticated;
 
 alter table public.courses enable row level security;
 grant select, delete,
-  insert (instructor_id, title, description, cover_url, category, level, is_published),
+  insert (id, instructor_id, title, description, cover_url, category, level, is_published),
   update (title, description, cover_url, category, level, is_published) on public.courses to authenticated;
 create policy "published courses" on public.courses for select to authenticated using (is_published);
 create policy "own courses" on public.courses to authenticated using (instructor_id = (select auth.uid()));
 
 alter table public.course_lessons enable row level security;
-grant select, delete, insert (course_id, position, title, content_md, video_url, duration_s),
+grant select, delete, insert (id, course_id, position, title, content_md, video_url, duration_s),
   update (title, content_md, video_url, duration_s) on public.course_lessons to authenticated;
 create policy "lessons of readable courses" on public.course_lessons for select to authenticated
   using (exists (select from public.courses c where c.id = course_id));
@@ -130,14 +130,14 @@ create policy "own ticks, in courses that I joined" on public.lesson_progress to
   ));
 
 alter table public.quizzes enable row level security;
-grant select, delete, insert (course_id, title, pass_score), update (title, pass_score) on public.quizzes to authenticated;
+grant select, delete, insert (id, course_id, title, pass_score), update (title, pass_score) on public.quizzes to authenticated;
 create policy "quizzes of readable courses" on public.quizzes for select to authenticated
   using (exists (select from public.courses c where c.id = course_id));
 create policy "the teacher writes the quiz" on public.quizzes to authenticated
   using (course_id in (select course_id from public.my_taught_courses()));
 
 alter table public.quiz_questions enable row level security;
-grant select, delete, insert (quiz_id, position, prompt, options, correct_idx),
+grant select, delete, insert (id, quiz_id, position, prompt, options, correct_idx),
   update (prompt, options, correct_idx) on public.quiz_questions to authenticated;
 create policy "the teacher only" on public.quiz_questions to authenticated
   using (quiz_id in (select q.id from public.quizzes q join public.my_taught_courses() using (course_id)));

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.events (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   creator_id uuid not null default auth.uid() references public.users on delete cascade,
   conversation_id uuid references public.conversations on delete cascade,
   title text not null check (char_length(title) between 1 and 80),
@@ -47,7 +47,7 @@ create index event_invites_inviter on public.event_invites (inviter_id);
 
 alter table public.events enable row level security;
 grant select, delete, insert (
-  creator_id, conversation_id, title, description, location_text, starts_at, ends_at, all_day, timezone, cover_image_url
+  id, creator_id, conversation_id, title, description, location_text, starts_at, ends_at, all_day, timezone, cover_image_url
 ) on public.events to authenticated;
 create policy "open events, and those of my chats" on public.events for select to authenticated
   using (
@@ -106,7 +106,7 @@ as $$
   cross join public.my_conversations() mine
   join public.conversations c on c.id = mine.conversation_id and c.type = 'dm'
   join public.conv_members partner on partner.conversation_id = c.id and partner.user_id <> auth.uid()
-  join public.users u on u.id = partner.user_id
+  join public.users u on u.id = partner.user_id and not u.is_bot
   cross join lateral (select public.name_for(auth.uid(), u)) as known (name)
   left join public.event_attendees answer on answer.event_id = e.id and answer.user_id = u.id
     and not public.are_blocked(auth.uid(), u.id)

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.newsletters (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   author_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) between 1 and 100),
   description text check (char_length(description) <= 600),
@@ -15,7 +15,7 @@ create index newsletters_author on public.newsletters (author_id);
 create index newsletters_newest on public.newsletters (created_at desc);
 
 create table public.newsletter_issues (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   newsletter_id uuid not null references public.newsletters on delete cascade,
   title text not null check (char_length(title) between 1 and 160),
   body_md text not null check (char_length(body_md) <= 60000),
@@ -70,13 +70,13 @@ comment on function public.my_newsletters() is 'The newsletters that the caller 
 grant execute on function public.my_newsletters() to authenticated;
 
 alter table public.newsletters enable row level security;
-grant select, delete, insert (author_id, title, description, cover_url),
+grant select, delete, insert (id, author_id, title, description, cover_url),
   update (title, description, cover_url) on public.newsletters to authenticated;
 create policy "everybody finds newsletters" on public.newsletters for select to authenticated using (true);
 create policy "own newsletters" on public.newsletters to authenticated using (author_id = (select auth.uid()));
 
 alter table public.newsletter_issues enable row level security;
-grant select, delete, insert (newsletter_id, title, body_md, cover_url, is_premium, published_at),
+grant select, delete, insert (id, newsletter_id, title, body_md, cover_url, is_premium, published_at),
   update (title, body_md, cover_url, is_premium, published_at) on public.newsletter_issues to authenticated;
 create policy "published issues" on public.newsletter_issues for select to authenticated
   using (

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.wiki_categories (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   conversation_id uuid not null references public.conversations on delete cascade,
   name text not null check (char_length(name) between 1 and 40),
   position public.quantity not null default 0,
@@ -15,7 +15,7 @@ create index wiki_categories_conversation on public.wiki_categories (conversatio
 create index wiki_categories_creator on public.wiki_categories (created_by);
 
 create table public.wiki_pages (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   conversation_id uuid not null references public.conversations on delete cascade,
   category_id uuid references public.wiki_categories on delete set null,
   author_id uuid default auth.uid() references public.users on delete set null,
@@ -55,7 +55,7 @@ comment on table public.wiki_subscriptions is 'Somebody follows a page. A versio
 create index wiki_subscriptions_user on public.wiki_subscriptions (user_id);
 
 create table public.wiki_page_comments (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   page_id uuid not null references public.wiki_pages on delete cascade,
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   body text not null check (char_length(body) between 1 and 2000),
@@ -81,7 +81,7 @@ comment on function public.my_wikis() is
 grant execute on function public.my_wikis() to authenticated;
 
 alter table public.wiki_categories enable row level security;
-grant select, delete, insert (conversation_id, created_by, name, position), update (name)
+grant select, delete, insert (id, conversation_id, created_by, name, position), update (name)
   on public.wiki_categories to authenticated;
 create policy "members read" on public.wiki_categories for select to authenticated
   using (conversation_id in (select conversation_id from public.my_conversations()));
@@ -95,7 +95,7 @@ create policy "added by a writer, in their own name" on public.wiki_categories a
   );
 
 alter table public.wiki_pages enable row level security;
-grant select, delete, insert (conversation_id, category_id, author_id, slug, title, body_md, published),
+grant select, delete, insert (id, conversation_id, category_id, author_id, slug, title, body_md, published),
   update (category_id, title, body_md) on public.wiki_pages to authenticated;
 create policy "members read" on public.wiki_pages for select to authenticated
   using (conversation_id in (select conversation_id from public.my_conversations()));
@@ -122,7 +122,7 @@ create policy "own follows" on public.wiki_subscriptions to authenticated
   with check (user_id = (select auth.uid()) and exists (select from public.wiki_pages p where p.id = page_id));
 
 alter table public.wiki_page_comments enable row level security;
-grant select, delete, insert (page_id, user_id, body) on public.wiki_page_comments to authenticated;
+grant select, delete, insert (id, page_id, user_id, body) on public.wiki_page_comments to authenticated;
 create policy "comments on readable pages" on public.wiki_page_comments for select to authenticated
   using (exists (select from public.wiki_pages p where p.id = page_id));
 create policy "every member comments" on public.wiki_page_comments for insert to authenticated

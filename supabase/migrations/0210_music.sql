@@ -1,7 +1,7 @@
 -- Music: playlists of links and uploaded files, what was played, and what friends may see of it.
 
 create table public.playlists (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   name public.short_text not null check (btrim(name) <> ''),
   description public.note_text,
@@ -13,7 +13,7 @@ comment on table public.playlists is 'A person''s playlist. A public one opens f
 create index on public.playlists (owner_id, created_at desc);
 
 create table public.playlist_tracks (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   playlist_id uuid not null references public.playlists on delete cascade,
   position public.quantity not null default 0,
   track_url public.web_address not null,
@@ -52,13 +52,13 @@ create index on public.now_playing (updated_at desc) where visible;
 -- Rules
 
 alter table public.playlists enable row level security;
-grant select, delete, insert (name, description, is_public), update (name, description, is_public)
+grant select, delete, insert (id, name, description, is_public), update (name, description, is_public)
   on public.playlists to authenticated;
 create policy "own playlists" on public.playlists to authenticated
   using (owner_id = (select auth.uid())) with check (owner_id = (select auth.uid()));
 
 alter table public.playlist_tracks enable row level security;
-grant select, delete, insert (playlist_id, position, track_url, title, artist, kind), update (position, title, artist)
+grant select, delete, insert (id, playlist_id, position, track_url, title, artist, kind), update (position, title, artist)
   on public.playlist_tracks to authenticated;
 create policy "in own playlists" on public.playlist_tracks to authenticated
   using (playlist_id in (select id from public.playlists where owner_id = (select auth.uid())));

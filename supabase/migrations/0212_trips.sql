@@ -1,7 +1,7 @@
 -- Group trips: who is asked and what they answered, the route, stays, the packing list, shared costs and photos.
 
 create table public.trips (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   organizer_id uuid not null default auth.uid() references public.users on delete cascade,
   conversation_id uuid references public.conversations on delete set null,
   title public.short_text not null check (btrim(title) <> ''),
@@ -29,7 +29,7 @@ create index on public.trip_participants (user_id);
 create index on public.trip_participants (invited_by);
 
 create table public.trip_legs (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   trip_id uuid not null references public.trips on delete cascade,
   position public.quantity not null default 0,
   kind text not null default 'other' check (kind in ('flight', 'train', 'bus', 'car', 'ferry', 'walk', 'other')),
@@ -44,7 +44,7 @@ comment on table public.trip_legs is
 create index on public.trip_legs (trip_id);
 
 create table public.accommodations (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   trip_id uuid not null references public.trips on delete cascade,
   name public.short_text not null check (btrim(name) <> ''),
   address public.short_text,
@@ -56,7 +56,7 @@ comment on table public.accommodations is 'A place where the travellers stay.';
 create index on public.accommodations (trip_id);
 
 create table public.packing_list_items (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   trip_id uuid not null references public.trips on delete cascade,
   user_id uuid references public.users on delete cascade,
   item public.short_text not null check (btrim(item) <> ''),
@@ -68,7 +68,7 @@ create index on public.packing_list_items (trip_id);
 create index on public.packing_list_items (user_id);
 
 create table public.trip_expenses (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   trip_id uuid not null references public.trips on delete cascade,
   -- Payer and sharers are bare ids: when one of them deletes their account, what the others owe must not change.
   paid_by uuid not null,
@@ -112,7 +112,7 @@ comment on function public.my_trips() is 'The trips that the caller sees. Who tr
 grant execute on function public.my_trips() to authenticated;
 
 alter table public.trips enable row level security;
-grant select, delete, insert (title, destination, starts_on, ends_on, notes),
+grant select, delete, insert (id, title, destination, starts_on, ends_on, notes),
   update (title, destination, starts_on, ends_on, notes) on public.trips to authenticated;
 create policy "own trips" on public.trips to authenticated using (organizer_id = (select auth.uid()));
 create policy "asked along" on public.trips for select to authenticated
@@ -133,7 +133,7 @@ create policy "leave, or remove" on public.trip_participants for delete to authe
   using (user_id = (select auth.uid()) or trip_id in (select trip_id from public.my_trips() where organizes));
 
 alter table public.trip_legs enable row level security;
-grant select, delete, insert (trip_id, position, kind, from_place, to_place, starts_at, details),
+grant select, delete, insert (id, trip_id, position, kind, from_place, to_place, starts_at, details),
   update (kind, from_place, to_place, starts_at, details) on public.trip_legs to authenticated;
 create policy "with the trip" on public.trip_legs for select to authenticated
   using (trip_id in (select trip_id from public.my_trips()));
@@ -141,7 +141,7 @@ create policy "travellers plan" on public.trip_legs to authenticated
   using (trip_id in (select trip_id from public.my_trips() where travels));
 
 alter table public.accommodations enable row level security;
-grant select, delete, insert (trip_id, name, address, check_in, check_out, booking_ref),
+grant select, delete, insert (id, trip_id, name, address, check_in, check_out, booking_ref),
   update (name, address, check_in, check_out, booking_ref) on public.accommodations to authenticated;
 create policy "with the trip" on public.accommodations for select to authenticated
   using (trip_id in (select trip_id from public.my_trips()));
@@ -149,7 +149,7 @@ create policy "travellers plan" on public.accommodations to authenticated
   using (trip_id in (select trip_id from public.my_trips() where travels));
 
 alter table public.packing_list_items enable row level security;
-grant select, delete, insert (trip_id, user_id, item), update (packed) on public.packing_list_items to authenticated;
+grant select, delete, insert (id, trip_id, user_id, item), update (packed) on public.packing_list_items to authenticated;
 create policy "with the trip" on public.packing_list_items for select to authenticated
   using (trip_id in (select trip_id from public.my_trips()));
 create policy "travellers pack" on public.packing_list_items to authenticated
@@ -158,7 +158,7 @@ create policy "not in somebody else's name" on public.packing_list_items as rest
   with check (user_id is null or user_id = (select auth.uid()));
 
 alter table public.trip_expenses enable row level security;
-grant select, delete, insert (trip_id, paid_by, amount, currency, description, split_among),
+grant select, delete, insert (id, trip_id, paid_by, amount, currency, description, split_among),
   update (paid_by, amount, currency, description, split_among) on public.trip_expenses to authenticated;
 create policy "with the trip" on public.trip_expenses for select to authenticated
   using (trip_id in (select trip_id from public.my_trips()));

@@ -9,7 +9,7 @@ create table public.wellness_consents (
 comment on table public.wellness_consents is 'A consent, and the revision of the legal documents that it was given for.';
 
 create table public.mood_logs (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   mood text not null check (mood in ('great', 'good', 'okay', 'low', 'awful')),
   intensity integer not null check (intensity between 1 and 5),
@@ -40,7 +40,7 @@ create table public.water_intake (
 comment on table public.water_intake is 'A day''s water. Only wellness_add_water changes it.';
 
 create table public.exercise_logs (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   activity public.short_text not null,
   duration_min integer not null check (duration_min between 1 and 1440),
@@ -62,7 +62,7 @@ comment on table public.meditation_sessions is 'A meditation; guided breathing h
 create index on public.meditation_sessions (user_id, started_at desc);
 
 create table public.wellness_goals (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   kind text not null check (kind in ('water', 'sleep', 'exercise', 'meditation', 'mood')),
   target double precision not null check (target > 0 and target < 1000000),
@@ -92,7 +92,7 @@ create index on public.crisis_contacts (contact_user_id);
 alter table public.wellness_consents enable row level security;
 
 alter table public.mood_logs enable row level security;
-grant select, delete, insert (mood, intensity, note) on public.mood_logs to authenticated;
+grant select, delete, insert (id, mood, intensity, note) on public.mood_logs to authenticated;
 create policy "own log" on public.mood_logs to authenticated using (user_id = (select auth.uid()));
 
 alter table public.sleep_logs enable row level security;
@@ -105,7 +105,7 @@ grant select on public.water_intake to authenticated;
 create policy "own log" on public.water_intake to authenticated using (user_id = (select auth.uid()));
 
 alter table public.exercise_logs enable row level security;
-grant select, delete, insert (activity, duration_min, calories) on public.exercise_logs to authenticated;
+grant select, delete, insert (id, activity, duration_min, calories) on public.exercise_logs to authenticated;
 create policy "own log" on public.exercise_logs to authenticated using (user_id = (select auth.uid()));
 
 alter table public.meditation_sessions enable row level security;
@@ -113,7 +113,7 @@ grant select, delete, insert (kind, duration_s, completed) on public.meditation_
 create policy "own log" on public.meditation_sessions to authenticated using (user_id = (select auth.uid()));
 
 alter table public.wellness_goals enable row level security;
-grant select, delete, insert (kind, target, unit), update (target) on public.wellness_goals to authenticated;
+grant select, delete, insert (id, kind, target, unit), update (target) on public.wellness_goals to authenticated;
 create policy "own goals" on public.wellness_goals to authenticated using (user_id = (select auth.uid()));
 
 alter table public.crisis_contacts enable row level security;

@@ -1,7 +1,7 @@
 -- The private journal, its writing streak and the prompts for an empty page.
 
 create table public.journals (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   title public.short_text not null check (btrim(title) <> ''),
   description public.note_text,
@@ -11,7 +11,7 @@ comment on table public.journals is 'One of a person''s journals.';
 create index on public.journals (owner_id, created_at desc);
 
 create table public.journal_entries (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   journal_id uuid not null references public.journals on delete cascade,
   author_id uuid not null default auth.uid() references public.users on delete cascade,
   title public.short_text,
@@ -56,11 +56,11 @@ insert into public.journal_prompts (category, prompt) values
 -- Rules
 
 alter table public.journals enable row level security;
-grant select, delete, insert (title, description), update (title, description) on public.journals to authenticated;
+grant select, delete, insert (id, title, description), update (title, description) on public.journals to authenticated;
 create policy "own journals" on public.journals to authenticated using (owner_id = (select auth.uid()));
 
 alter table public.journal_entries enable row level security;
-grant select, insert (journal_id, title, body, mood, weather, location, entry_for) on public.journal_entries to authenticated;
+grant select, insert (id, journal_id, title, body, mood, weather, location, entry_for) on public.journal_entries to authenticated;
 create policy "in own journals" on public.journal_entries to authenticated
   using (journal_id in (select id from public.journals));
 

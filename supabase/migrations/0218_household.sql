@@ -1,7 +1,7 @@
 -- A household: the people and pets that somebody looks after, and what is to be done for them.
 
 create table public.household_members (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   name public.short_text not null check (btrim(name) <> ''),
   relationship public.short_text,
@@ -22,7 +22,7 @@ create table public.pet_profiles (
 comment on table public.pet_profiles is 'What is known of a member who is a pet.';
 
 create table public.care_schedules (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   subject_member_id uuid references public.household_members on delete cascade,
   task_name public.short_text not null check (btrim(task_name) <> ''),
@@ -52,7 +52,7 @@ create index on public.family_links (related_user_id);
 -- Rules
 
 alter table public.household_members enable row level security;
-grant select, delete, insert (name, relationship, birthdate, is_pet, notes),
+grant select, delete, insert (id, name, relationship, birthdate, is_pet, notes),
   update (name, relationship, birthdate, notes) on public.household_members to authenticated;
 create policy "own household" on public.household_members to authenticated using (owner_id = (select auth.uid()));
 
@@ -62,7 +62,7 @@ create policy "with the member" on public.pet_profiles to authenticated
   using (member_id in (select id from public.household_members));
 
 alter table public.care_schedules enable row level security;
-grant select, insert (subject_member_id, task_name, frequency, next_due_at, reminder_minutes_before),
+grant select, insert (id, subject_member_id, task_name, frequency, next_due_at, reminder_minutes_before),
   update (next_due_at, last_done_at, active) on public.care_schedules to authenticated;
 create policy "own tasks, for own members" on public.care_schedules to authenticated
   using (owner_id = (select auth.uid()))

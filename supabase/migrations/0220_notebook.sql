@@ -1,7 +1,7 @@
 -- The private notebook.
 
 create table public.notebook_pages (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   parent_id uuid check (parent_id <> id),
   title public.short_text not null check (btrim(title) <> ''),
@@ -16,6 +16,6 @@ comment on table public.notebook_pages is 'A titled page; its text is `content.b
 create index on public.notebook_pages (parent_id, user_id);
 
 alter table public.notebook_pages enable row level security;
-grant select, delete, insert (parent_id, title, content, ordering),
+grant select, delete, insert (id, parent_id, title, content, ordering),
   update (parent_id, title, content, updated_at) on public.notebook_pages to authenticated;
 create policy "own pages" on public.notebook_pages to authenticated using (user_id = (select auth.uid()));

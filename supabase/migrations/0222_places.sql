@@ -1,7 +1,7 @@
 -- Saved places: home, work and favourite spots.
 
 create table public.places (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   name public.short_text not null check (btrim(name) <> ''),
   kind text not null default 'other' check (kind in ('home', 'work', 'favourite', 'other')),
@@ -16,6 +16,6 @@ comment on table public.places is 'A place that somebody keeps for themselves.';
 create index on public.places (user_id, created_at desc);
 
 alter table public.places enable row level security;
-grant select, delete, insert (name, kind, address, latitude, longitude, notes),
+grant select, delete, insert (id, name, kind, address, latitude, longitude, notes),
   update (name, kind, address, latitude, longitude, notes) on public.places to authenticated;
 create policy "own places" on public.places to authenticated using (user_id = (select auth.uid()));

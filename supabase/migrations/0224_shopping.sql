@@ -1,7 +1,7 @@
 -- Shopping lists, which several people can tick at once.
 
 create table public.shopping_lists (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   title public.short_text not null default 'Shopping list' check (btrim(title) <> ''),
   shared_with uuid[] not null default '{}' check (public.list_fits(shared_with, 50)),
@@ -12,7 +12,7 @@ create index on public.shopping_lists (owner_id);
 create index on public.shopping_lists using gin (shared_with);
 
 create table public.shopping_list_items (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   list_id uuid not null references public.shopping_lists on delete cascade,
   added_by uuid default auth.uid() references public.users on delete set null,
   name public.short_text not null check (btrim(name) <> ''),
@@ -28,7 +28,7 @@ create index on public.shopping_list_items (added_by);
 -- Rules
 
 alter table public.shopping_lists enable row level security;
-grant select, delete, insert (title), update (title, shared_with) on public.shopping_lists to authenticated;
+grant select, delete, insert (id, title), update (title, shared_with) on public.shopping_lists to authenticated;
 create policy "own lists" on public.shopping_lists to authenticated using (owner_id = (select auth.uid()));
 create policy "shared with me" on public.shopping_lists for select to authenticated
   using (shared_with @> array[(select auth.uid())] and not public.are_blocked(owner_id, (select auth.uid())));

@@ -1,7 +1,7 @@
 -- Recipes, private or for everybody.
 
 create table public.recipes (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   title public.short_text not null check (btrim(title) <> ''),
   description public.note_text,
@@ -43,7 +43,7 @@ create index on public.recipe_steps (recipe_id, step_number);
 -- Rules
 
 alter table public.recipes enable row level security;
-grant select, delete, insert (title, description, cuisine, servings, is_public),
+grant select, delete, insert (id, title, description, cuisine, servings, is_public),
   update (title, description, cuisine, servings, is_public) on public.recipes to authenticated;
 create policy "own recipes" on public.recipes to authenticated using (owner_id = (select auth.uid()));
 create policy "public recipes" on public.recipes for select to authenticated

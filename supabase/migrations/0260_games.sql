@@ -34,7 +34,7 @@ comment on table public.user_games is 'Somebody plays a game.';
 create index on public.user_games (game_id, added_at desc);
 
 create table public.match_history (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   game_id uuid not null references public.games on delete cascade,
   user_id uuid not null references public.users on delete cascade,
   outcome text not null check (outcome in ('win', 'loss', 'draw')),
@@ -47,7 +47,7 @@ create index on public.match_history (user_id, game_id, played_at desc);
 create index on public.match_history (game_id);
 
 create table public.game_drels (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   name text not null check (char_length(name) between 2 and 40 and name = btrim(name)),
   tag text check (tag ~ '^[^\sa-z]{1,6}$'),
   description text check (char_length(description) <= 300),
@@ -110,10 +110,10 @@ grant select, delete, insert (user_id, game_id, handle, platform), update (user_
 create policy "all read" on public.user_games for select to authenticated using (true);
 create policy "own" on public.user_games to authenticated using (user_id = (select auth.uid()));
 
-grant select, delete, insert (game_id, user_id, outcome, score, opponent) on public.match_history to authenticated;
+grant select, delete, insert (id, game_id, user_id, outcome, score, opponent) on public.match_history to authenticated;
 create policy "own" on public.match_history to authenticated using (user_id = (select auth.uid()));
 
-grant select, delete, insert (name, tag, description, founder_id, game_id) on public.game_drels to authenticated;
+grant select, delete, insert (id, name, tag, description, founder_id, game_id) on public.game_drels to authenticated;
 create policy "all read" on public.game_drels for select to authenticated using (true);
 create policy "the founder's" on public.game_drels to authenticated using (founder_id = (select auth.uid()));
 

@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.ai_conversations (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   user_id uuid not null references public.users on delete cascade,
   title text check (char_length(title) <= 80),
   model text,
@@ -41,7 +41,7 @@ alter table public.ai_conversations enable row level security;
 alter table public.ai_messages enable row level security;
 alter table public.ai_usage enable row level security;
 
-grant select, delete, insert (user_id, title, system_prompt), update (title, system_prompt, pinned)
+grant select, delete, insert (id, user_id, title, system_prompt), update (title, system_prompt, pinned)
   on public.ai_conversations to authenticated;
 create policy "own" on public.ai_conversations to authenticated using (user_id = (select auth.uid()));
 

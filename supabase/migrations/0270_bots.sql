@@ -18,7 +18,7 @@ comment on table public.bots is 'A bot that somebody made. While it is off it st
 create index on public.bots (owner_id, created_at desc);
 
 create table public.bot_commands (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   bot_id uuid not null references public.bots on delete cascade,
   command text not null check (command ~ '^[a-z0-9_]{1,32}$'),
   description text check (char_length(description) <= 80),
@@ -46,7 +46,7 @@ alter table public.bot_tokens enable row level security;
 grant select, update (name, description, avatar_url, active) on public.bots to authenticated;
 create policy "own" on public.bots to authenticated using (owner_id = (select auth.uid()));
 
-grant select, delete, insert (bot_id, command, description, reply), update (command, description, reply)
+grant select, delete, insert (id, bot_id, command, description, reply), update (command, description, reply)
   on public.bot_commands to authenticated;
 create policy "with the bot" on public.bot_commands to authenticated
   using (bot_id in (select b.id from public.bots b));

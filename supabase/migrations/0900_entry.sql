@@ -108,3 +108,17 @@ begin
       case when holder.relation = 'public.view_once_media'::regclass then 'view-once:' else '/chat-media/' end);
   end loop;
 end $$;
+
+-- Nobody can name the id of another person's row: not to learn that it exists, and not, once it is deleted, to
+-- inherit the links that point to it.
+do $$
+declare
+  relation regclass;
+begin
+  for relation in
+    select adrelid from pg_attrdef where pg_get_expr(adbin, adrelid) in ('new_id()', 'public.new_id()')
+  loop
+    execute format('create policy "an id of one''s own making" on %s as restrictive for insert to authenticated
+      with check (right(id::text, 12) = right((select auth.uid())::text, 12))', relation);
+  end loop;
+end $$;

@@ -25,7 +25,8 @@ async function makeCourse(title: string, { published = true, questions = [1, 0] 
   const { id } = (await courses.createCourse(teacher.id, details(title))).data!;
   const lessons = [];
   for (const name of ['One', 'Two']) lessons.push((await courses.addLesson(id, lesson(name))).data!.id);
-  const quiz = (await quizzes.saveQuiz(id, null, { title: 'Final quiz', pass_score: 70 })).data[0]!.id;
+  await quizzes.saveQuiz(id, null, { title: 'Final quiz', pass_score: 70 });
+const quiz = (await quizzes.getCourseQuiz(id))!.id;
   for (const [position, correct_idx] of questions.entries())
     await quizzes.saveQuestion(quiz, null, { prompt: 'Which?', options: ['a', 'b'], correct_idx }, position);
   await courses.updateCourse(id, { is_published: published });

@@ -1,3 +1,5 @@
+import { useSurfaceColors } from '@/lib/look/theme';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Words } from '@/components/ui/display/Words';
@@ -22,7 +24,8 @@ interface Props {
 type Edited = Omit<BotCommandRow, 'id'> & { id?: string };
 
 export function BotCommands(props: Props) {
-  const [edited, setEdited] = useState<Edited | null>(null);
+  const { accent } = useSurfaceColors();
+const [edited, setEdited] = useState<Edited | null>(null);
   const close = () => setEdited(null);
   return (
     <>
@@ -37,6 +40,7 @@ export function BotCommands(props: Props) {
           <Row
             key={entry.id}
             title={`/${entry.command}`}
+titleColor={accent}
             subtitle={entry.description}
             onPress={() => setEdited(entry)}
           >
@@ -46,6 +50,7 @@ export function BotCommands(props: Props) {
         <Row
           icon="add-circle-outline"
           title="Add a command"
+titleColor={accent}
           accessory={null}
           onPress={() => setEdited({ command: '', description: null, reply: '' })}
         />
@@ -68,11 +73,12 @@ function CommandForm({
   // As at the opening: a new command isn't its own duplicate between saving and closing.
   const [others] = useState(commands.filter(({ id }) => id !== stored.id));
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const isDuplicate = others.some(({ command }) => command === draft.command);
   const canSave = COMMAND_RE.test(draft.command) && !!draft.reply.trim() && !isDuplicate && !busy;
 
   async function save() {
-    if (await write('Could not save the command', () => saveBotCommand(botId, draft), { reload })) onClose();
+    if (await write('Could not save the command', () => withId(draft, async (newId) => saveBotCommand(botId, draft, newId)), { reload })) onClose();
   }
 
   async function remove(id: string) {

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { router } from 'expo-router';
 import { useState } from 'react';
@@ -52,13 +53,14 @@ export function AssistantList() {
   const menu = useActionSheet();
   const chats = useLoad([...CHATS_KEY, me], () => listAiConversations(me), { enabled: !!me });
   const { write } = useWrite();
+  const withId = useNewId();
   const [renamed, setRenamed] = useState<AiConversationRow | null>(null);
 
   const show = (id: string, values: Partial<AiConversationRow>) =>
     chats.change((all) => all.map((chat) => (chat.id === id ? { ...chat, ...values } : chat)));
 
   async function start() {
-    const id = (await write('Could not start a chat', () => createAiConversation(me)))?.value.data?.id;
+    const id = (await write('Could not start a chat', () => withId('chat', (newId) => createAiConversation(me, newId))))?.value.data?.id;
     if (id) open(id);
   }
 

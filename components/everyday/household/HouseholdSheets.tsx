@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { ChipChoice } from '@/components/ui/Chip';
 import { FormSheet } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
@@ -30,14 +31,11 @@ const KINDS = [
 export function MemberSheet({ visible, reload, onClose }: SheetProps) {
   const [draft, set] = useDraft(NO_MEMBER);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function add() {
     const { name, relationship, is_pet, species } = draft;
-    const { id } = await addHouseholdMember({
-      name: name.trim(),
-      relationship: orNull(relationship),
-      is_pet,
-    });
+    const { id } = await withId(draft, (newId) => addHouseholdMember({ name: name.trim(), relationship: orNull(relationship), is_pet, }, newId));
     if (!is_pet || !species.trim()) return;
     const { error } = await addPetProfile(id, species.trim());
     if (error) showAlert('Added, but the species wasn’t saved', error.message);
@@ -95,6 +93,7 @@ export function CareSheet({
 }: SheetProps & { members: HouseholdMemberRow[] }) {
   const [draft, set] = useDraft(NO_TASK);
   const { write, busy } = useWrite();
+  const withId = useNewId();
   // The draft outlives the sheet, and its member may have been removed since.
   const memberId = members.find(({ id }) => id === draft.memberId)?.id ?? '';
 
@@ -104,7 +103,7 @@ export function CareSheet({
       frequency: draft.frequency,
       subject_member_id: memberId || null,
     };
-    if (!(await write('Could not add', () => addCareSchedule(task), { reload }))) return;
+    if (!(await write('Could not add', () => withId(task, (id) => addCareSchedule(task, id)), { reload }))) return;
     onClose();
     set(NO_TASK);
   }

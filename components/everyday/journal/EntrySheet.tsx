@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { MoodPicker } from '@/components/everyday/MoodPicker';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
@@ -27,10 +28,11 @@ export function EntrySheet(props: {
 }) {
   const { visible, journal, draft, set, onClose } = props;
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function save() {
     const entry = { title: orNull(draft.title), body: draft.body.trim(), mood: draft.mood || null };
-    if (!(await write('Could not save', () => writeEntry(journal.id, entry)))) return;
+    if (!(await write('Could not save', () => withId([journal.id, entry], (id) => writeEntry(journal.id, entry, id))))) return;
     onClose();
     set(EMPTY_ENTRY);
     reloadAll(['journal']);

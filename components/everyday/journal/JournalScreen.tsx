@@ -51,8 +51,8 @@ export function JournalScreen() {
       worked.every(Boolean),
     );
 
-  async function create(title: string) {
-    setChosenId((await createJournal(title)).id);
+  async function create(title: string, id: string) {
+    setChosenId((await createJournal(title, id)).id);
     await journals.reload();
   }
 

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { FormSheet, SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
@@ -66,9 +67,10 @@ export function NewPlaylistSheet(props: {
   const { visible, onClose, onCreated } = props;
   const [draft, set] = useDraft(EMPTY);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function create() {
-    const made = await write('Could not create', () => createPlaylist(fieldsOf(draft)));
+    const made = await write('Could not create', () => withId(draft, (id) => createPlaylist(fieldsOf(draft), id)));
     if (!made) return;
     onClose();
     set(EMPTY);

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
@@ -40,6 +41,7 @@ export function AddTrackForm({
   const [title, setTitle] = useState('');
   const [artist, setArtist] = useState('');
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function pickFile() {
     const [picked] = await pickDocuments({ types: ['audio/*'] });
@@ -73,7 +75,7 @@ export function AddTrackForm({
     const track_url = await findAddress();
     if (!track_url) return;
     const track = { track_url, title: title.trim(), artist: orNull(artist), kind };
-    if (await write('Could not add the track', () => addTrack(playlistId, position, track), { reload }))
+    if (await write('Could not add the track', () => withId(track, (id) => addTrack(playlistId, position, track, id)), { reload }))
       onClose();
   }
 

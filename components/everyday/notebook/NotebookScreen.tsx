@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -96,10 +97,11 @@ function PageEditor(props: {
   const [typed, set] = useDraft<Partial<NotebookPage>>({});
   const { title = '', body = '' } = { ...page, ...typed };
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function save() {
     const fields = { title: title.trim(), body };
-    const store = async () => (page ? updatePage(page.id, fields) : createPage(fields));
+    const store = async () => (page ? updatePage(page.id, fields) : withId('note', (id) => createPage(fields, null, id)));
     if (!(await write('Could not save', store, { reload: pages }))) return;
     // When the list could not be read again, its old text would be opened next and saved over this one.
     pages.change((all) => all.map((other) => (other.id === page?.id ? { ...other, ...fields } : other)));

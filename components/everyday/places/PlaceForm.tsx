@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
@@ -36,6 +37,7 @@ export function PlaceForm(props: {
   const [address, setAddress] = useState(place.address ?? '');
   const [locating, setLocating] = useState(false);
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const pin = pinOf(draft);
 
   async function locate() {
@@ -59,7 +61,7 @@ export function PlaceForm(props: {
       address: orNull(address),
       notes: orNull(draft.notes),
     };
-    const store = async () => (id ? updatePlace(id, fields) : createPlace(fields));
+    const store = async () => (id ? updatePlace(id, fields) : withId(fields, (newId) => createPlace(fields, newId)));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Pair } from '@/components/everyday/Pair';
 import { FormSheet } from '@/components/ui/FormSheet';
@@ -57,6 +58,7 @@ export function NewRecipeSheet({ visible, onClose }: { visible: boolean; onClose
   // A recipe can't be edited later. When only a part of it arrives, the form stays to complete it.
   const [begunId, setBegunId] = useState<string | null>(null);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   function finish() {
     onClose();
@@ -65,7 +67,7 @@ export function NewRecipeSheet({ visible, onClose }: { visible: boolean; onClose
   }
 
   async function storeRecipe() {
-    if (!begunId) return (await createRecipe(fieldsOf(draft))).id;
+    if (!begunId) return (await withId(fieldsOf(draft), (id) => createRecipe(fieldsOf(draft), id))).id;
     await unwrap(updateRecipe(begunId, fieldsOf(draft)));
     return begunId;
   }

@@ -1,3 +1,5 @@
+import { Chip, ChipRow } from '@/components/ui/Chip';
+import { newId } from '@/lib/backend/newId';
 import type { ComponentRef } from 'react';
 import { useEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
@@ -12,7 +14,6 @@ import { type Failure, useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { orNull } from '@/lib/text/words';
-import { uuid } from '@/platform/random';
 import {
   addItem,
   clearChecked,
@@ -23,6 +24,7 @@ import {
   watchItems,
 } from '@/queries/everyday/shopping';
 
+type NewItem = Omit<ShoppingItemRow, 'checked'>;
 type Change = (held: ShoppingItemRow[]) => ShoppingItemRow[];
 
 /** A list's items, which others may be ticking at the same time, and the way to change them at once. */
@@ -53,12 +55,11 @@ export function ShoppingList({ listId }: { listId: string }) {
   const { items, change } = useItems(listId);
   const checkedCount = items.data?.filter(({ checked }) => checked).length ?? 0;
 
-  function add(name: string, quantity: string | null) {
-    const item = { id: uuid(), name, quantity };
+  function add(item: NewItem) {
     return change(
       'Could not add',
       () => addItem(listId, item),
-      (held) => [{ ...item, checked: false }, ...held],
+      (held) => [{ ...item, checked: false }, ...held.filter(({ id }) => id !== item.id)],
     );
   }
 
@@ -118,24 +119,32 @@ export function ShoppingList({ listId }: { listId: string }) {
   );
 }
 
-const EMPTY = { name: '', quantity: '' };
+interface Draft { name: string; quantity: string;
+/** Of a try that failed, and may have arrived all the same. Typing makes it another item. */
+id?: string }
 
-/** Empties itself at once for the next item; what could not be added comes back. */
-function AddRow({ onAdd }: { onAdd: (name: string, quantity: string | null) => Promise<unknown> }) {
+const EMPTY: Draft = { name: '', quantity: '' };
+
+/** Empties itself at once for the next item; what could not be added comes back, one after the other. */
+function AddRow({ onAdd }: { onAdd: (item: NewItem) => Promise<unknown> }) {
   const colors = useSurfaceColors();
-  const [draft, setDraft] = useState(EMPTY);
+  // The first stands in the field, the others wait for it.
+const [[draft = EMPTY, ...waiting], setDrafts] = useState<Draft[]>([]);
+const type = (part: Partial<Draft>) => setDrafts([{ ...draft, ...part, id: undefined }, ...waiting]);
+const typed = (drafts: Draft[]) => drafts.filter(({ name }) => name);
   const nameField = useRef<ComponentRef<typeof TextInput>>(null);
 
   async function add() {
     if (!draft.name.trim()) return;
-    setDraft(EMPTY);
-    nameField.current?.focus();
-    if (!(await onAdd(draft.name.trim(), orNull(draft.quantity))))
-      setDraft((typed) => (typed.name ? typed : draft));
+    const id = draft.id ?? newId();
+setDrafts(waiting);
+nameField.current?.focus();
+if (!(await onAdd({ id, name: draft.name.trim(), quantity: orNull(draft.quantity) }))) setDrafts((all) => [...typed(all), { ...draft, id }]);
   }
 
   return (
-    <Line style={styles.add}>
+    <>
+<Line style={styles.add}>
       <TextField
         ref={nameField}
         placeholder="Add an item…"
@@ -143,7 +152,7 @@ function AddRow({ onAdd }: { onAdd: (name: string, quantity: string | null) => P
         returnKeyType="next"
         blurOnSubmit={false}
         value={draft.name}
-        onChangeText={(name) => setDraft({ ...draft, name })}
+        onChangeText={(name) => type({ name })}
         onSubmitEditing={add}
         style={styles.name}
       />
@@ -153,7 +162,7 @@ function AddRow({ onAdd }: { onAdd: (name: string, quantity: string | null) => P
         maxLength={20}
         returnKeyType="done"
         value={draft.quantity}
-        onChangeText={(quantity) => setDraft({ ...draft, quantity })}
+        onChangeText={(quantity) => type({ quantity })}
         onSubmitEditing={add}
         style={styles.quantity}
       />
@@ -166,6 +175,10 @@ function AddRow({ onAdd }: { onAdd: (name: string, quantity: string | null) => P
         onPress={add}
       />
     </Line>
+{waiting.length > 0 && (<ChipRow label="Not added yet" style={styles.add}>
+{waiting.map((next, index) => (<Chip key={next.id ?? index} label={next.name} icon="arrow-up" onPress={() => setDrafts([next, ...typed([draft, ...waiting]).filter((other) => other !== next)])} />))}
+</ChipRow>)}
+</>
   );
 }
 

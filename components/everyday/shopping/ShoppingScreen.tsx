@@ -15,8 +15,8 @@ export function ShoppingScreen() {
   const [creating, setCreating] = useState(false);
   const list = lists.data?.find(({ id }) => id === chosenId) ?? lists.data?.[0];
 
-  async function create(title: string) {
-    setChosenId((await createList(title)).id);
+  async function create(title: string, id: string) {
+    setChosenId((await createList(title, id)).id);
     await lists.reload();
   }
 

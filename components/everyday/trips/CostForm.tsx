@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { FormButtons } from '@/components/everyday/FormButtons';
 import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
 import { Words } from '@/components/ui/display/Words';
@@ -33,6 +34,7 @@ export function CostForm(props: {
     split_among: cost?.split_among.filter((id) => travellers.includes(id)) ?? travellers,
   });
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const { currency, split_among: sharers } = draft;
   const amount = readAmount(draft.amount);
   const currencies = [...new Set([...COST_CURRENCIES, cost?.currency ?? lastCurrency])];
@@ -42,7 +44,7 @@ export function CostForm(props: {
     if (!sharers.length)
       return showAlert('Who is it for?', 'Pick at least one person to split this between.');
     const fields = { ...draft, amount, description: orNull(draft.description) };
-    const store = async () => (cost ? updateExpense(cost.id, fields) : addExpense(view.trip.id, fields));
+    const store = async () => (cost ? updateExpense(cost.id, fields) : withId(view.trip.id, (id) => addExpense(view.trip.id, fields, id)));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { TickRow } from '@/components/everyday/TickRow';
@@ -146,13 +147,14 @@ function AddItem({
   const [text, setText] = useState('');
   const [justMe, setJustMe] = useState(false);
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function add() {
     const added =
-      text.trim() && (await write('Could not add', () => addPackingItem(tripId, justMe ? me : null, text)));
+      text.trim() && (await write('Could not add', () => withId([justMe, text], (id) => addPackingItem(tripId, justMe ? me : null, text, id))));
     if (!added) return;
     setText((typed) => (typed === text ? '' : typed));
-    onAdded(added.value);
+    onAdded({ id: added.value.id, trip_id: tripId, user_id: justMe ? me : null, item: text.trim(), category: null, packed: false });
   }
 
   return (

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { FormButtons } from '@/components/everyday/FormButtons';
 import { Pair } from '@/components/everyday/Pair';
 import { ChipChoice } from '@/components/ui/Chip';
@@ -43,6 +44,7 @@ export function LegForm({
       : { kind: 'car', from: legs.at(-1)?.to_place ?? '', to: '', day: trip.starts_on, time: '', note: '' },
   );
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function saveLeg() {
     const fields = legFields(draft);
@@ -50,7 +52,7 @@ export function LegForm({
       return showAlert('Where to?', 'Add where this part of the trip starts or ends.');
     if (draft.time.trim() && !parseClock(draft.time))
       return showAlert('Check the time', 'Use a time like 09:30 or 14:15.');
-    const store = async () => (leg ? updateLeg(leg.id, fields) : addLeg(trip.id, legs.length, fields));
+    const store = async () => (leg ? updateLeg(leg.id, fields) : withId(fields, (id) => addLeg(trip.id, legs.length, fields, id)));
     if (await write('Could not save', store, { reload })) onClose();
   }
 
@@ -116,6 +118,7 @@ export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: Tr
     booking_ref: stay?.booking_ref ?? '',
   });
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function saveStay() {
     const fields = {
@@ -124,7 +127,7 @@ export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: Tr
       address: orNull(draft.address),
       booking_ref: orNull(draft.booking_ref),
     };
-    const store = async () => (stay ? updateStay(stay.id, fields) : addStay(trip.id, fields));
+    const store = async () => (stay ? updateStay(stay.id, fields) : withId(fields, (id) => addStay(trip.id, fields, id)));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -153,9 +154,10 @@ function NewTripSheet(props: {
   const { me, visible, onClose, onCreated } = props;
   const [draft, set] = useDraft(tripDraft());
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function create() {
-    const made = await write('Could not create the trip', () => createTrip(me, tripFields(draft)));
+    const made = await write('Could not create the trip', () => withId(draft, (id) => createTrip(me, tripFields(draft), id)));
     if (!made) return;
     onClose();
     set(tripDraft());

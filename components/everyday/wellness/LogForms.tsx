@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FormButtons } from '@/components/everyday/FormButtons';
@@ -42,10 +43,11 @@ export function CheckInForm({ mood: tapped, reload, onClose }: FormProps & { moo
   const [mood, setMood] = useState(tapped);
   const [note, setNote] = useState('');
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function save() {
     const checkIn = { mood, intensity: moodInfo(mood).score, note: orNull(note) };
-    if (!(await write('Could not save', () => logMood(checkIn), { reload }))) return;
+    if (!(await write('Could not save', () => withId(checkIn, (id) => logMood(checkIn, id)), { reload }))) return;
     success();
     onClose();
   }
@@ -102,6 +104,7 @@ export function ActivityForm({ reload, onClose }: FormProps) {
   const [minutes, setMinutes] = useState('');
   const [calories, setCalories] = useState('');
   const { write, busy } = useWrite();
+  const withId = useNewId();
 
   async function save() {
     const fields = {
@@ -111,7 +114,7 @@ export function ActivityForm({ reload, onClose }: FormProps) {
     };
     if (!fields.activity || fields.duration_min < 1 || fields.duration_min > DAY_MINUTES)
       return showAlert('Almost there', 'Pick an activity and how many minutes you did.');
-    if (!(await write('Could not save', () => logExercise(fields), { reload }))) return;
+    if (!(await write('Could not save', () => withId(fields, (id) => logExercise(fields, id)), { reload }))) return;
     success();
     onClose();
   }
@@ -161,6 +164,7 @@ export function GoalForm({
   const [kind, setKind] = useState(goal?.kind ?? 'water');
   const [typed, setTyped] = useState(String(goal?.target ?? GOAL_INFO.water.target));
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const existing = goal ?? goalOf(goals, kind);
 
   function choose(next: GoalKind) {
@@ -171,7 +175,7 @@ export function GoalForm({
   async function save() {
     const target = readNumber(typed);
     if (!(target > 0)) return showAlert('Check the target', 'Enter a number above zero.');
-    const store = async () => (existing ? updateGoal(existing.id, target) : createGoal(kind, target));
+    const store = async () => (existing ? updateGoal(existing.id, target) : withId([kind, target], (id) => createGoal(kind, target, id)));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

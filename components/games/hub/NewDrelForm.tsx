@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { router } from 'expo-router';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
@@ -23,6 +24,7 @@ export function NewDrelForm({ hub, onClose }: { hub: Hub; onClose: () => void })
   const [{ name, tag, description, search, game }, set] = useDraft(BLANK);
   const catalogue = useCatalogue();
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const text = search.trim();
   const offered = text
     ? catalogue.data && named(catalogue.data, text)
@@ -30,7 +32,7 @@ export function NewDrelForm({ hub, onClose }: { hub: Hub; onClose: () => void })
 
   async function create() {
     const drel = { name, tag, description, gameId: game?.id ?? null };
-    const id = (await write(tellFailure, () => createDrel(hub.me, drel)))?.value.data?.id;
+    const id = (await write(tellFailure, () => withId(drel, (newId) => createDrel(hub.me, drel, newId))))?.value.data?.id;
     if (!id) return;
     onClose();
     router.push(`/games/drel/${id}`);

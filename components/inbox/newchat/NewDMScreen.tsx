@@ -23,7 +23,7 @@ const REFUSED = 'Cannot send message';
 /** Opens a direct chat with somebody who is found by name. */
 export function NewDMScreen() {
   const router = useRouter();
-  const { text, search, people, found, foundNobody } = usePeopleSearch(PAUSE_MS);
+  const { text, search, people, found, foundNobody } = usePeopleSearch(PAUSE_MS, null, { bots: true });
   const [, run] = useBusy();
   const visit = useLatest();
 

@@ -1,3 +1,4 @@
+import { keepingIds } from '@/lib/backend/newId';
 import { buildIcs } from '@/components/message/text/buildIcs';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
@@ -43,6 +44,8 @@ export function snippet(text: string): string {
   return `${lineStart(line, TITLE_LENGTH - 1)}…`;
 }
 
+const withId = keepingIds();
+
 async function remind({ at, allDay, text, messageId }: WrittenDate) {
   const { data } = await getCurrentUser();
   if (!data.user) return;
@@ -51,12 +54,10 @@ async function remind({ at, allDay, text, messageId }: WrittenDate) {
     due.setHours(9, 0, 0, 0);
     if (due.getTime() <= Date.now()) due = new Date(Date.now() + 60_000);
   }
-  const { error } = await createReminder(data.user.id, {
-    title: snippet(text),
-    due_at: due,
-    target_kind: messageId ? 'message' : null,
-    target_id: messageId,
-  });
+  const me = data.user.id;
+const reminder = {
+title: snippet(text), due_at: due, target_kind: messageId ? ('message' as const) : null, target_id: messageId };
+const { error } = await withId(reminder, (id) => createReminder(me, reminder, id));
   if (error) return showAlert('Could not set the reminder', friendlyError(error.message));
   success();
   toast(`Reminder set for ${describeWhen(due, false)}`, 'success');

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -59,6 +60,7 @@ export function CoursesScreen() {
   const me = useMyUserId()!;
   const router = useRouter();
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [tab, setTab] = useState<Tab>('browse');
   const [search, setSearch] = useState('');
   const [isCreating, setCreating] = useState(false);
@@ -70,7 +72,7 @@ export function CoursesScreen() {
   };
 
   async function create(details: CourseDetails) {
-    const made = (await write('Could not create the course', () => createCourse(me, details)))?.value.data;
+    const made = (await write('Could not create the course', () => withId(details, (id) => createCourse(me, details, id))))?.value.data;
     if (made) router.push(`/courses/edit/${made.id}`);
     return !!made;
   }

@@ -30,9 +30,13 @@ const INVITE_STATUS_LABELS: Record<string, string> = {
 const noteOf = ({ status, can_invite }: EventInviteCandidate) =>
   status ? INVITE_STATUS_LABELS[status] : can_invite ? undefined : "Doesn't take invites from you";
 
-/** The backend records the invitations, and each person is then told in a message from the inviter. */
-async function invite(event: EventRow, me: string, userIds: string[]) {
-  const outcomes = await inviteToEvent(event.id, userIds);
+/**
+ * The backend records the invitations, and each person is then told in a message from the inviter.
+ * `unanswered` are the people of earlier tries, which may have arrived without anybody being told.
+ */
+async function invite(event: EventRow, me: string, userIds: string[], unanswered: string[]) {
+const outcomes = (await inviteToEvent(event.id, userIds)).map((outcome) =>
+outcome.result === 'already' && unanswered.includes(outcome.user_id) ? { ...outcome, result: 'invited' } : outcome);
   const text = inviteText(event);
   const chats = outcomes.flatMap(
     ({ result, conversation_id }) => (result === 'invited' && conversation_id) || [],
@@ -59,6 +63,7 @@ function InvitePicker({ event, onClose }: Props) {
   const me = useMyUserId()!;
   const { write, busy } = useWrite();
   const [picked, setPicked] = useState<string[]>([]);
+const [unanswered, setUnanswered] = useState<string[]>([]);
   const candidates = useLoadOnce(['event-candidates', event.id], () => listInviteCandidates(event.id));
 
   function toggle(id: string) {
@@ -67,8 +72,8 @@ function InvitePicker({ event, onClose }: Props) {
   }
 
   async function send() {
-    const sent = await write("Couldn't send invites", () => invite(event, me, picked));
-    if (!sent) return;
+    const sent = await write("Couldn't send invites", () => invite(event, me, picked, unanswered));
+if (!sent) return setUnanswered([...unanswered, ...picked]);
     success();
     onClose();
     const summary = inviteSummary(sent.value);

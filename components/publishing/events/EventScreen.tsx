@@ -59,9 +59,10 @@ export function EventScreen() {
 
   // An invitation's link outlives its event.
   const isGone = load.data === null || load.isMalformed;
-  const tellGone = useEffectEvent(() =>
-    showAlert('Not found', 'This event no longer exists.', [{ text: 'OK', onPress: goBack }]),
-  );
+  const tellGone = useEffectEvent(() => {
+showAlert('Not found', 'This event no longer exists.');
+goBack();
+});
   useEffect(() => {
     if (isGone) tellGone();
   }, [isGone]);
@@ -69,7 +70,8 @@ export function EventScreen() {
   function answer(rsvp: Rsvp) {
     light();
     return write('Could not save your answer', () => setRsvp(id, me, rsvp), {
-      key: rsvp,
+      key: 'answer',
+inTurn: true,
       atOnce: () => load.change((held) => held && { ...held, mine: rsvp }),
       reload: load,
     });

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -22,6 +23,7 @@ export function NewEventSheet(props: {
   const { visible, onClose, onCreated } = props;
   const me = useMyUserId()!;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [title, setTitle] = useState('');
   const [place, setPlace] = useState('');
   const [start, setStart] = useState(() => nextFullHour());
@@ -36,7 +38,7 @@ export function NewEventSheet(props: {
       starts_at,
       timezone: deviceTimeZone(),
     };
-    const made = (await write('Could not create the event', () => createEvent(me, fields)))?.value.data;
+    const made = (await write('Could not create the event', () => withId(fields, (id) => createEvent(me, fields, id))))?.value.data;
     if (!made) return;
     onClose();
     setTitle('');

@@ -170,7 +170,8 @@ function ReaderBar({ issue, claps, isSaved, isWriter, show }: IssueData & { show
 
   const toggleSaved = () =>
     write('Could not change this', () => (isSaved ? removeBookmark : bookmark)(me, issue.id), {
-      atOnce: () => show(() => ({ isSaved: !isSaved })),
+      inTurn: true,
+atOnce: () => show(() => ({ isSaved: !isSaved })),
     });
 
   return (

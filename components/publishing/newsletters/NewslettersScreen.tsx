@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -96,6 +97,7 @@ export function NewslettersScreen() {
   const me = useMyUserId()!;
   const router = useRouter();
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [chosen, setTab] = useState<Tab>();
   const [search, setSearch] = useState('');
   const [isStarting, setStarting] = useState(false);
@@ -110,7 +112,7 @@ export function NewslettersScreen() {
   const openSheet = () => setStarting(true);
 
   async function start(details: NewsletterDetails) {
-    const made = (await write('Could not start the newsletter', () => createNewsletter(me, details)))?.value
+    const made = (await write('Could not start the newsletter', () => withId(details, (id) => createNewsletter(me, details, id))))?.value
       .data;
     if (made) router.push(`/newsletters/${made.id}`);
     return !!made;

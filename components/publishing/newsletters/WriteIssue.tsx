@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
@@ -55,13 +56,15 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
   const router = useRouter();
   const goBack = () => leave(`/newsletters/${letter.id}`);
   const { write, busy, isBusy } = useWrite();
+  const withId = useNewId();
   const [id, setId] = useState(issue?.id ?? null);
   const [headline, setHeadline] = useState(issue?.title ?? '');
   const [story, setStory] = useState(issue?.body_md ?? '');
   const [cover, setCover] = useState(issue?.cover_url ?? null);
   const [isUploading, setUploading] = useState(false);
   const [isPremium, setPremium] = useState(issue?.is_premium ?? false);
-  const wasPublished = !!issue?.published_at;
+  const [mayBeOut, setMayBeOut] = useState(false);
+const wasPublished = !!issue?.published_at;
   const canSave = !!headline.trim() && !!story.trim() && !busy && !isUploading;
 
   /** Answers the issue's id, when it was saved. */
@@ -69,17 +72,28 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
     const fields = { title: headline.trim(), body_md: story.trim(), cover_url: cover, is_premium: isPremium };
     const answer = await write(
       'Could not save the issue',
-      () => saveIssue(letter.id, id, fields, publishing),
+      () => withId(letter.id, (newId) => saveIssue(letter.id, id, fields, publishing, newId)),
       { key: publishing ? 'publish' : 'save' },
     );
     const saved = answer?.value.data[0]?.id;
     if (saved) setId(saved);
+else if (publishing) setMayBeOut(true);
     return saved;
   }
 
-  async function saveDraft() {
-    if (await save(false)) showAlert('Draft saved', 'Only you can see it. Publish when it’s ready.');
-  }
+  function showPublished(issueId: string) {
+showAlert('Published', 'Your subscribers will see it in their reading list.');
+router.replace(`/newsletters/issue/${issueId}`);
+}
+
+async function saveDraft() {
+const saved = await save(false);
+if (!saved) return;
+// A try to publish may have arrived though its answer didn't, and the issue is then no draft.
+const stored = mayBeOut ? await getIssue(saved).catch(() => null) : null;
+if (stored?.published_at) showPublished(saved);
+else showAlert('Draft saved', 'Only you can see it. Publish when it’s ready.');
+}
 
   async function publish() {
     const message = isPremium
@@ -88,9 +102,7 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
     const saved =
       (await confirmAction({ title: 'Publish this issue?', message, action: 'Publish' })) &&
       (await save(true));
-    if (!saved) return;
-    showAlert('Published', 'Your subscribers will see it in their reading list.');
-    router.replace(`/newsletters/issue/${saved}`);
+    if (saved) showPublished(saved);
   }
 
   async function remove(issueId: string) {

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PageBar, PageLabel } from '@/components/publishing/Page';
@@ -55,11 +56,12 @@ export function CommentComposer({ page, load }: WikiPageProps) {
   const me = useMyUserId()!;
   const colors = useSurfaceColors();
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [text, setText] = useState('');
 
   async function send() {
     if (
-      !(await write('Could not post your comment', () => commentOnPage(page.id, me, text), { reload: load }))
+      !(await write('Could not post your comment', () => withId(text.trim(), (id) => commentOnPage(page.id, me, text, id)), { reload: load }))
     )
       return;
     // What was typed on while it was on its way stays.

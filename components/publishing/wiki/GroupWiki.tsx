@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
@@ -129,10 +130,11 @@ function Categories(props: {
   const me = useMyUserId()!;
   const colors = useSurfaceColors();
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [renaming, setRenaming] = useState<string>();
 
   const addCategory = (name: string) =>
-    write('Could not add the category', () => createWikiCategory(group.id, me, name, categories.length), {
+    write('Could not add the category', () => withId(name, (id) => createWikiCategory(group.id, me, name, categories.length, id)), {
       key: 'new',
       reload: load,
     });

@@ -1,3 +1,5 @@
+import { EmptyState } from '@/components/ui/EmptyState';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ChatLock } from '@/components/chat/lock/ChatLock';
@@ -27,11 +29,8 @@ import {
 import { CategoryField } from './CategoryField';
 import { wikiTitle } from './wikiLists';
 
-const LOCKED = {
-  icon: 'lock-closed-outline',
-  title: "You can't edit this wiki",
-  body: 'In channels only admins can write wiki pages.',
-} as const;
+const LOCKED = { icon: 'lock-closed-outline', title: "You can't edit this wiki" } as const;
+const NOT_FOUND = { ...LOCKED, body: "It may have been deleted, or you're not in this group." };
 
 interface Desk {
   group: WikiGroup;
@@ -44,14 +43,16 @@ async function readDesk(me: string, groupId?: string, pageId?: string): Promise<
   const id = pageId ? page?.conversation_id : groupId;
   if (!id) return null;
   const [group, categories] = await Promise.all([getWikiGroup(id, me), listWikiCategories(id)]);
-  return group && canWriteWiki(group, me) ? { group, categories, page } : null;
+  return group && { group, categories, page };
 }
 
 /** Whether to save over the page: yes, unless somebody else saved meanwhile and the writer thinks better of it. */
-async function mayOverwrite(base: WikiPageRow) {
+async function mayOverwrite(base: WikiPageRow, me: string, tried: string[]) {
   // Without an answer the save goes ahead: the history keeps every version.
   const now = await getWikiPage(base.id).catch(() => null);
   if (!now || now.updated_at === base.updated_at) return true;
+// An earlier try that arrived without its answer is nobody else's version.
+if (now.last_edited_by === me && tried.includes(now.body_md)) return true;
   const message =
     'Someone saved a new version while you were editing. Save yours anyway? Theirs stays in the history.';
   return confirmAction({ title: 'This page changed', message, action: 'Save mine' });
@@ -62,11 +63,10 @@ export function WikiEditor() {
   const { group, page } = useLocalSearchParams<{ group?: string; page?: string }>();
   const me = useMyUserId()!;
   const load = useLoadOnce(['wiki-desk', group, page], () => readDesk(me, group, page));
-  return (
-    <Screen>
-      <Stack.Screen options={{ title: load.data === null ? 'Wiki' : page ? 'Edit page' : 'New page' }} />
-      <Loaded load={load} failure="Could not open the editor" missing={LOCKED}>
-        {(desk) => (
+  const isLocked = load.isMalformed || load.data === null || (!!load.data && !canWriteWiki(load.data.group, me));
+return ( <Screen> <Stack.Screen options={{ title: isLocked ? 'Wiki' : page ? 'Edit page' : 'New page' }} />
+      <Loaded load={load} failure="Could not open the editor" missing={NOT_FOUND}>
+{(desk) => isLocked ? <EmptyState {...LOCKED} body="In channels only admins can write wiki pages." /> : (
           <ChatLock conversationId={desk.group.id} title={desk.group.name ?? ''}>
             <PageForm {...desk} />
           </ChatLock>
@@ -81,13 +81,15 @@ function PageForm({ group, categories, page }: Desk) {
   const router = useRouter();
   const goBack = () => leave(page ? `/wiki/page/${page.id}` : `/wiki/group/${group.id}`);
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [title, setTitle] = useState(page?.title ?? '');
   const [body, setBody] = useState(page?.body_md ?? '');
   const [category, setCategory] = useState(page?.category_id ?? null);
-  const fields = { title: title.trim(), body_md: body, category_id: category };
+  const [tried, setTried] = useState<string[]>([]);
+const fields = { title: title.trim(), body_md: body, category_id: category };
 
   async function create() {
-    const made = (await write('Could not create the page', () => createWikiPage(group.id, me, fields)))?.value
+    const made = (await write('Could not create the page', () => withId(group.id, (id) => createWikiPage(group.id, me, fields, id))))?.value
       .data;
     if (made) router.replace(`/wiki/page/${made.id}`);
   }
@@ -95,9 +97,10 @@ function PageForm({ group, categories, page }: Desk) {
   async function save(base: WikiPageRow) {
     const saved = await write(
       'Could not save the page',
-      async () => (await mayOverwrite(base)) && updateWikiPage(base.id, fields),
+      async () => (await mayOverwrite(base, me, tried)) && updateWikiPage(base.id, fields),
     );
-    if (saved?.value) goBack();
+    if (!saved) setTried([...tried, body]);
+else if (saved.value) goBack();
   }
 
   return (
@@ -146,13 +149,14 @@ function CategoryChoice(props: {
   const { groupId, initial, value, onChange } = props;
   const me = useMyUserId()!;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [categories, setCategories] = useState(initial);
   const [isAdding, setAdding] = useState(false);
 
   async function addCategory(name: string) {
     const made = (
       await write('Could not add the category', () =>
-        createWikiCategory(groupId, me, name, categories.length),
+        withId(name, (id) => createWikiCategory(groupId, me, name, categories.length, id)),
       )
     )?.value.data;
     if (!made) return;

@@ -83,7 +83,9 @@ function Article(props: WikiPageProps) {
 
   const toggleFollow = () =>
     write('Could not change this', () => (isFollowing ? unfollowPage : followPage)(page.id, me), {
-      atOnce: () => load.change((held) => held && { ...held, isFollowing: !isFollowing }),
+      key: 'follow',
+inTurn: true,
+atOnce: () => load.change((held) => held && { ...held, isFollowing: !isFollowing }),
     });
 
   async function removePage() {

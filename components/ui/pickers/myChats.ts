@@ -1,7 +1,7 @@
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useMyUserId } from '@/lib/user/session';
 import { getConvDisplayName, getInboxOrNull, type InboxItem } from '@/queries/chat/conversations';
-import type { UserBrief } from '@/queries/people/people';
+import { type UserBrief, withoutBots } from '@/queries/people/people';
 
 type Conversation = InboxItem['conversation'];
 
@@ -48,7 +48,7 @@ export function useChatPartners() {
   const me = useMyUserId() ?? '';
   const read = async (): Promise<UserBrief[]> => {
     const partners = (await readChats(me, PARTNERS_FROM)).flatMap((chat) => partnerIn(chat, me) ?? []);
-    return [...new Map(partners.map((partner) => [partner.id, partner])).values()];
+    return withoutBots([...new Map(partners.map((partner) => [partner.id, partner])).values()]);
   };
   return useLoad(['chat-partners', me], read, { enabled: !!me });
 }

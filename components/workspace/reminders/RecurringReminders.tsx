@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -59,6 +60,7 @@ function RecurringForm({
 }: DraftProps & { me: string; recurring: Recurring }) {
   const { title, rule, time } = draft;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const set = (change: Partial<typeof draft>) => onChange({ ...draft, ...change });
   const first = firstTime(rule, time);
 
@@ -67,7 +69,7 @@ function RecurringForm({
     const next_fire_at = firstTime(rule, time);
     if (!next_fire_at) return showAlert('Pick a time', 'Type the time as HH:MM, for example 09:00.');
     if (
-      await write('Could not save', () => createRecurringReminder(me, { title, rrule: rule, next_fire_at }), {
+      await write('Could not save', () => withId(draft, (id) => createRecurringReminder(me, { title, rrule: rule, next_fire_at }, id)), {
         reload: recurring,
       })
     )
@@ -124,7 +126,8 @@ function RecurringRow({ reminder, recurring }: { reminder: RecurringReminderRow;
   const toggleRecurring = () =>
     write('Could not save', () => setRecurringEnabled(id, !enabled), {
       ...options,
-      atOnce: () =>
+inTurn: true,
+atOnce: () =>
         recurring.change((all) => all.map((one) => (one.id === id ? { ...one, enabled: !enabled } : one))),
     });
   async function deleteRecurring() {
@@ -142,7 +145,8 @@ function RecurringRow({ reminder, recurring }: { reminder: RecurringReminderRow;
         />
       }
       title={title}
-      subtitle={frequencyLabel(rrule) + state}
+titleLines={2}
+subtitle={frequencyLabel(rrule) + state}
       style={!enabled && styles.paused}
       actions={
         <Line gap="l">

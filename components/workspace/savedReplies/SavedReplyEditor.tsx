@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -25,6 +26,7 @@ interface SavedReplyEditorProps {
 export function SavedReplyEditor({ reply, replies, onDelete, onClose }: SavedReplyEditorProps) {
   const me = useMyUserId()!;
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [shortcut, setShortcut] = useState(reply?.shortcut ?? '');
   const [text, setText] = useState(reply?.content ?? '');
 
@@ -33,7 +35,7 @@ export function SavedReplyEditor({ reply, replies, onDelete, onClose }: SavedRep
     if (!name || !text.trim()) return showAlert('Missing', 'Both shortcut and reply text are required.');
     if (!VALID.test(name))
       return showAlert('Invalid shortcut', 'Use 1–30 letters, numbers, hyphens, or underscores. No spaces.');
-    const store = () => (reply ? updateSavedReply(reply.id, name, text) : createSavedReply(me, name, text));
+    const store = () => (reply ? updateSavedReply(reply.id, name, text) : withId([name, text], (id) => createSavedReply(me, name, text, id)));
     if (await write('Error', store, { reload: replies })) onClose();
   }
 

@@ -52,7 +52,7 @@ export function TasksScreen() {
   const add = () => setEdited('new');
   const close = () => setEdited(null);
 
-  function toggle(task: MessageTask) {
+  async function toggle(task: MessageTask) {
     const [from, to] = task.done_at ? [done, open] : [open, done];
     const moved = { ...task, done_at: task.done_at ? null : new Date().toISOString() };
     const atOnce = () => {
@@ -63,7 +63,9 @@ export function TasksScreen() {
         takeOut();
       };
     };
-    write('Could not update', () => markTaskDone(task.id, !task.done_at), { key: task.id, atOnce });
+    const options = { key: task.id, inTurn: true, atOnce };
+// After a failure the backend may hold either state, or the task may be gone.
+if (!(await write('Could not update', () => markTaskDone(task.id, !task.done_at), options))) both.reload();
   }
 
   async function confirmClearDone() {

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
@@ -39,6 +40,7 @@ interface StepEditorProps {
 
 export function StepEditor({ workflow, load, step, onClose }: StepEditorProps) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [draft, setDraft] = useState(() => draftOf(step));
   const set = (change: Partial<StepDraft>) => setDraft((now) => ({ ...now, ...change }));
 
@@ -49,7 +51,7 @@ export function StepEditor({ workflow, load, step, onClose }: StepEditorProps) {
     const store = async () =>
       step
         ? updateWorkflowStep(step.id, action)
-        : addWorkflowStep(workflow.id, action, nextPosition(workflow.steps));
+        : withId(action, (id) => addWorkflowStep(workflow.id, action, nextPosition(workflow.steps), id));
     if (await write('Could not save the step', store, { reload: load })) onClose();
   }
 

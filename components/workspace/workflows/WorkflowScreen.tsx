@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack } from 'expo-router';
 import { useState } from 'react';
@@ -112,10 +113,11 @@ function Header({ workflow, load }: WorkflowProps) {
 
 function Runner({ workflow: { id, steps }, load }: WorkflowProps) {
   const { write, busy } = useWrite();
+  const withId = useNewId();
   const [outcome, setOutcome] = useState<RunOutcome | null>(null);
 
   async function run() {
-    const ran = await write('Could not run it', () => runWorkflow(id), { reload: load });
+    const ran = await write('Could not run it', () => withId(steps, (runId) => runWorkflow(id, runId)), { reload: load });
     if (!ran) return;
     setOutcome(ran.value.outcome);
     if (steps.some((step) => step.action_kind === 'send_message')) inboxChanged();

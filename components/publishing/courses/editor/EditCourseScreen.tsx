@@ -112,7 +112,8 @@ function Publishing({ course, lessons, load }: WorkshopProps) {
     if (is_published && !lessons.length)
       return showAlert('Add a lesson first', 'A course needs at least one lesson before people can join it.');
     return write('Could not change this', () => updateCourse(course.id, { is_published }), {
-      atOnce: () => load.change((held) => held && { ...held, course: { ...held.course, is_published } }),
+      inTurn: true,
+atOnce: () => load.change((held) => held && { ...held, course: { ...held.course, is_published } }),
     });
   }
 

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
 import { StepBadge } from '@/components/publishing/courses/StepBadge';
@@ -32,12 +33,13 @@ const factsOf = ({ video_url, content_md }: CourseLessonRow) =>
 export function LessonsEditor({ course, lessons, load }: WorkshopProps) {
   const colors = useSurfaceColors();
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [editing, setEditing] = useState<{ lesson?: CourseLessonRow }>();
   const close = () => setEditing(undefined);
 
   async function save(fields: LessonFields) {
     const id = editing?.lesson?.id;
-    const store = async () => (id ? updateLesson(id, fields) : addLesson(course.id, fields));
+    const store = async () => (id ? updateLesson(id, fields) : withId(fields, (newId) => addLesson(course.id, fields, newId)));
     if (await write('Could not save the lesson', store, { key: 'form', reload: load })) close();
   }
 
@@ -57,6 +59,7 @@ export function LessonsEditor({ course, lessons, load }: WorkshopProps) {
         <Card key={lesson.id} padded={false}>
           <Row
             title={lesson.title}
+titleLines={2}
             subtitle={factsOf(lesson)}
             accessibilityLabel={`Edit lesson ${lesson.title}`}
             leading={<StepBadge number={index + 1} />}
@@ -122,6 +125,7 @@ function LessonSheet(props: {
         label="Video or link (optional)"
         placeholder="https://…"
         inputMode="url"
+maxLength={1900}
         autoCapitalize="none"
         autoCorrect={false}
         value={form.url}

@@ -1,3 +1,4 @@
+import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
@@ -37,11 +38,12 @@ const MOST_ANSWERS = 6;
 export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
   const colors = useSurfaceColors();
   const { write, isBusy } = useWrite();
+  const withId = useNewId();
   const [editing, setEditing] = useState<{ question?: QuizQuestionRow }>();
   const close = () => setEditing(undefined);
 
   async function addQuiz() {
-    const add = () => saveQuiz(course.id, null, { title: 'Final quiz', pass_score: 70 });
+    const add = () => withId('quiz', (id) => saveQuiz(course.id, null, { title: 'Final quiz', pass_score: 70 }, id));
     if (await write('Could not add the quiz', add, { reload: load })) setEditing({});
   }
 
@@ -68,7 +70,8 @@ export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
       'Could not change the pass mark',
       () => saveQuiz(course.id, quiz.id, { title: quiz.title, pass_score }),
       {
-        atOnce: () => load.change((held) => held && { ...held, quiz: { ...quiz, pass_score } }),
+        inTurn: true,
+atOnce: () => load.change((held) => held && { ...held, quiz: { ...quiz, pass_score } }),
       },
     );
 
@@ -80,8 +83,8 @@ export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
     )) && write('Could not remove the quiz', () => deleteQuiz(quiz.id), { reload: load });
 
   const save = async (fields: QuestionFields) => {
-    const store = () =>
-      saveQuestion(quiz.id, editing?.question?.id ?? null, fields, (questions.at(-1)?.position ?? 0) + 1);
+    const position = (questions.at(-1)?.position ?? 0) + 1;
+const store = () => withId([quiz.id, fields], (id) => saveQuestion(quiz.id, editing?.question?.id ?? null, fields, position, id));
     if (await write('Could not save the question', store, { key: 'form', reload: load })) close();
   };
 
@@ -100,6 +103,8 @@ export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
         <Card key={question.id} padded={false}>
           <Row
             title={question.prompt}
+titleLines={2}
+subtitleLines={2}
             subtitle={`✓ ${question.options[question.correct_idx]}`}
             subtitleColor={colors.success}
             accessibilityLabel={`Edit question ${question.prompt}`}
