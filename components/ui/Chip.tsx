@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { FieldLabel } from '@/components/ui/TextField';
 import type { IconName } from '@/lib/look/icons';
-import { textOn, radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** A short value beside others: one of them is chosen, or any number with `many`. Without `chosen` it is a button. */
 export function Chip(props: {
@@ -23,7 +23,7 @@ tone?: Tone;
   const { label, name, icon, chosen, many, disabled, onPress, onLongPress } = props;
   const colors = useSurfaceColors();
 const fill = chosen && props.tone ? colors[props.tone] : undefined;
-const onFill = fill && textOn(fill);
+const onFill = fill && colors.card;
   return (
     <Pressable
       accessibilityRole={chosen === undefined ? 'button' : many ? 'checkbox' : 'radio'}

@@ -174,6 +174,10 @@ create function public.keep_wiki_version() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
 begin
+  -- The same save again, as after a lost answer, is no new version.
+  if (new.title, new.body_md, new.last_edited_by) = (old.title, old.body_md, old.last_edited_by) then
+    return null;
+  end if;
   insert into public.wiki_page_history (page_id, edited_by, title, body_md, created_at)
     values (new.id, new.last_edited_by, new.title, new.body_md, new.updated_at);
   return null;

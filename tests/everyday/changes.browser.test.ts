@@ -57,7 +57,7 @@ test('a cost is split with somebody who said yes while the trip was open', async
 test('a cost whose answer was lost counts once, as it was corrected', async () => {
 const id = await tripWithBen();
 const page = await open(`/trips/${id}`, anna);
-await page.getByRole('tab', { name: 'Costs' }).click();
+await choice(page, 'Costs').click();
 await button(page, 'Add a cost').click();
 await type(page, 'Amount', '40');
 await loseNextAnswer(page, /trip_expenses/);
@@ -173,8 +173,7 @@ await button(page, 'Add item').click();
 line.resolve();
 await shown(page, 'Not added yet').waitFor();
 await page.unroute('**/shopping_list_items*');
-const ok = button(page, 'OK');
-await page.addLocatorHandler(ok, () => ok.click(), { noWaitAfter: true });
+await button(page, 'OK').click();
 await button(page, 'Add item').click();
 await shown(page, 'Not added yet').waitFor({ state: 'hidden' });
 await button(page, 'Add item').click();

@@ -113,6 +113,7 @@ test('a ban silences somebody who is still a member, until it ends', async () =>
 });
 
 test('a run that is asked for again, since its answer was lost, sends nothing again', async () => {
+await sql('update users set allow_automation = true where id = $1', [anna.id]);
 const { id } = await workflows.createWorkflow('Morning', '');
 await workflows.addWorkflowStep(id, send(chat), 0);
 const runId = crypto.randomUUID();

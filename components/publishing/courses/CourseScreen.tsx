@@ -162,7 +162,7 @@ function CoursePage({ data, reload }: { data: CoursePageData; reload: () => Prom
         ))}
       </Column>
       <FinalQuiz {...data} onPress={() => open(`/courses/quiz/${course.id}`)} />
-      {isLearner && <EndButton label="Leave course" onPress={leave} />}
+      {isLearner && <EndButton label="Leave course" busy={busy} onPress={leave} />}
     </Page>
   );
 }

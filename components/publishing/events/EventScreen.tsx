@@ -58,7 +58,7 @@ export function EventScreen() {
   const load = useLoad(['event', id], () => readEvent(id, me));
 
   // An invitation's link outlives its event.
-  const isGone = load.data === null || load.isMalformed;
+  const isGone = (load.data === null && !load.isReading) || load.isMalformed;
   const tellGone = useEffectEvent(() => {
 showAlert('Not found', 'This event no longer exists.');
 goBack();

@@ -85,7 +85,7 @@ function Details({ course, load }: WorkshopProps) {
       <Card row onPress={() => setOpen(true)}>
         <Cover url={course.cover_url} icon="school" size={64} />
         <Column grow gap="xs">
-          <Words kind="title">{course.title}</Words>
+          <Words kind="title" numberOfLines={3}>{course.title}</Words>
           <Words kind="muted" numberOfLines={2}>
             {facts || 'Add a description, topic and level'}
           </Words>
