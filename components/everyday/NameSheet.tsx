@@ -1,6 +1,6 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { FormSheet } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 
@@ -20,7 +20,11 @@ export function NameSheet(props: {
   const withId = useNewId();
 
   async function create() {
-    if (!name.trim() || !(await write('Could not create', () => withId(name.trim(), (id) => onCreate(name.trim(), id))))) return;
+    if (
+      !name.trim() ||
+      !(await write('Could not create', () => withId(name.trim(), (id) => onCreate(name.trim(), id))))
+    )
+      return;
     setName('');
     onClose();
   }

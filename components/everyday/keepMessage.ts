@@ -1,4 +1,4 @@
-import { keepingIds } from '@/lib/backend/newId';
+import { newIds } from '@/components/ui/load/useNewId';
 import { messageOf } from '@/lib/backend/result';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
@@ -8,7 +8,7 @@ import { addItem, listMyLists } from '@/queries/everyday/shopping';
 const LONGEST_ITEM = 100;
 const LONGEST_TITLE = 200;
 
-const withId = keepingIds();
+const withId = newIds();
 
 /** By whole characters: half an emoji can't be stored. */
 const cut = (text: string, length: number) => [...text].slice(0, length).join('');
@@ -37,7 +37,7 @@ export async function saveToJournal(text: string, from: { sender: string; chat: 
       return showAlert('No journal yet', 'Create one from the Journal section in the drawer first.');
     const title = cut(`From chat — ${from.chat}`, LONGEST_TITLE);
     const entry = { title, body: `${from.sender}: ${text.trim()}` };
-const { error } = await withId([journal.id, entry], (id) => writeEntry(journal.id, entry, id));
+    const { error } = await withId([journal.id, entry], (id) => writeEntry(journal.id, entry, id));
     if (error) throw error;
     success();
     showAlert('Saved', `Added to "${journal.title}".`);

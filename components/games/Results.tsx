@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
@@ -7,6 +6,7 @@ import { Pill } from '@/components/ui/display/Pill';
 import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
@@ -35,7 +35,13 @@ export function ResultForm({ me, gameId, reload }: { me: string; gameId: string;
   async function save() {
     if (!outcome) return;
     const result = { outcome, score: score ? Number(score) : null, opponent };
-    if (await write('Could not save the result', () => withId(result, (id) => recordMatch(me, gameId, result, id)), { reload }))
+    if (
+      await write(
+        'Could not save the result',
+        () => withId(result, (id) => recordMatch(me, gameId, result, id)),
+        { reload },
+      )
+    )
       set(BLANK);
   }
 

@@ -1,7 +1,7 @@
-import { type Tone } from '@/components/ui/display/tones';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import type { Tone } from '@/components/ui/display/tones';
 import { FieldLabel } from '@/components/ui/TextField';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
@@ -14,16 +14,16 @@ export function Chip(props: {
   icon?: IconName;
   chosen?: boolean;
   many?: boolean;
-/** Fills it while it is chosen, where the value has a colour of its own. */
-tone?: Tone;
+  /** Fills it while it is chosen, where the value has a colour of its own. */
+  tone?: Tone;
   disabled?: boolean;
   onPress: () => unknown;
   onLongPress?: () => unknown;
 }) {
   const { label, name, icon, chosen, many, disabled, onPress, onLongPress } = props;
   const colors = useSurfaceColors();
-const fill = chosen && props.tone ? colors[props.tone] : undefined;
-const onFill = fill && colors.card;
+  const fill = chosen && props.tone ? colors[props.tone] : undefined;
+  const onFill = fill && colors.card;
   return (
     <Pressable
       accessibilityRole={chosen === undefined ? 'button' : many ? 'checkbox' : 'radio'}
@@ -41,7 +41,10 @@ const onFill = fill && colors.card;
       ]}
     >
       {icon && <Ionicons name={icon} size={15} color={onFill ?? (chosen ? colors.accent : colors.muted)} />}
-      <Text numberOfLines={1} style={[styles.label, { color: onFill ?? (chosen ? colors.onTint : colors.text) }]}>
+      <Text
+        numberOfLines={1}
+        style={[styles.label, { color: onFill ?? (chosen ? colors.onTint : colors.text) }]}
+      >
         {label}
       </Text>
     </Pressable>
@@ -95,7 +98,7 @@ export function ChipChoice<const Value>({
           key={String(option.value)}
           label={option.label}
           icon={option.icon}
-tone={option.tone}
+          tone={option.tone}
           chosen={option.value === value}
           onPress={() => onChange(option.value)}
         />

@@ -10,7 +10,7 @@ import { radius, space, theme, type, useSurfaceColors, useTheme } from '@/lib/lo
 interface RowProps {
   title: string;
   titleColor?: string;
-subtitle?: string | null;
+  subtitle?: string | null;
   subtitleColor?: string;
   icon?: IconName;
   /** Fills the square behind the icon; without it both take the accent. */

@@ -33,7 +33,8 @@ function setQueue(next: readonly QueuedAlert[]): void {
   for (const listener of [...listeners]) listener();
 }
 
-const onlyTells = ({ buttons, onDismiss }: QueuedAlert) => !onDismiss && !buttons.some(({ onPress }) => onPress);
+const onlyTells = ({ buttons, onDismiss }: QueuedAlert) =>
+  !onDismiss && !buttons.some(({ onPress }) => onPress);
 
 /** Shows a dialog of the app. Dialogs queue, also those raised before the app is on screen. */
 export function showAlert(
@@ -53,8 +54,10 @@ export function showAlert(
     onDismiss: options?.onDismiss,
   };
   // Writes that fail together have one thing to say.
-const isRepeat = onlyTells(alert) && queue.some((other) => onlyTells(other) && other.title === alert.title && other.message === alert.message);
-if (!isRepeat) setQueue([...queue, alert]);
+  const isRepeat =
+    onlyTells(alert) &&
+    queue.some((other) => onlyTells(other) && other.title === alert.title && other.message === alert.message);
+  if (!isRepeat) setQueue([...queue, alert]);
 }
 
 // What a dialog offers to do was meant for the person who has left. One that only tells something stays.

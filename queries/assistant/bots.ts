@@ -1,6 +1,6 @@
 import { BACKEND_URL } from '@/lib/backend/config';
 import { invoke } from '@/lib/backend/invoke';
-import { made, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export const BOT_USERNAME_RE = /^[a-z0-9_]{2,27}bot$/;
@@ -71,14 +71,20 @@ export const listBotCommands = (botId: string): Promise<BotCommandRow[]> =>
   );
 
 /** Changes the command with this id; without one, adds it. */
-export function saveBotCommand(botId: string, typed: Omit<BotCommandRow, 'id'> & { id?: string }, newId?: string) {
+export function saveBotCommand(
+  botId: string,
+  typed: Omit<BotCommandRow, 'id'> & { id?: string },
+  newId?: string,
+) {
   const values = {
     command: typed.command.trim().replace(/^\//, '').toLowerCase(),
     description: typed.description?.trim() || null,
     reply: typed.reply.trim(),
   };
   const commands = supabase.from('bot_commands');
-  return typed.id ? changed(commands.update(values).eq('id', typed.id).select('id')) : made(commands.insert({ id: newId, bot_id: botId, ...values }));
+  return typed.id
+    ? changed(commands.update(values).eq('id', typed.id).select('id'))
+    : made(commands.insert({ id: newId, bot_id: botId, ...values }));
 }
 
 export const deleteBotCommand = (id: string) =>

@@ -1,5 +1,5 @@
 import { invoke } from '@/lib/backend/invoke';
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export interface AiConversationRow {

@@ -1,4 +1,4 @@
-import { made, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** A text that somebody sends often, called up by "/" and its shortcut. */
@@ -50,7 +50,12 @@ const worded = (error: { message: string; code?: string } | null, shortcut: stri
     error?.code === '23505' ? { message: `You already have a reply under /${normalised(shortcut)}.` } : error,
 });
 
-export async function createSavedReply(me: string, shortcut: string, content: string, id?: string) { const { error } = await made(supabase.from('saved_replies').insert({ id, user_id: me, shortcut: normalised(shortcut), content: content.trim() }));
+export async function createSavedReply(me: string, shortcut: string, content: string, id?: string) {
+  const { error } = await made(
+    supabase
+      .from('saved_replies')
+      .insert({ id, user_id: me, shortcut: normalised(shortcut), content: content.trim() }),
+  );
   return worded(error, shortcut);
 }
 

@@ -1,4 +1,4 @@
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -7,8 +7,20 @@ export type CareScheduleRow = Tables<'care_schedules'>;
 
 export const listHousehold = () => unwrap(supabase.from('household_members').select().order('created_at'));
 
-export const addHouseholdMember = (fields: Pick<HouseholdMemberRow, 'name' | 'relationship' | 'is_pet'>, id?: string) =>
-  unwrap(madeRow(id, supabase.from('household_members').insert({ ...fields, id }).select('id').single()));
+export const addHouseholdMember = (
+  fields: Pick<HouseholdMemberRow, 'name' | 'relationship' | 'is_pet'>,
+  id?: string,
+) =>
+  unwrap(
+    madeRow(
+      id,
+      supabase
+        .from('household_members')
+        .insert({ ...fields, id })
+        .select('id')
+        .single(),
+    ),
+  );
 
 /** Their care tasks go with them. */
 export const removeHouseholdMember = (id: string) =>
@@ -29,8 +41,17 @@ export const listCareSchedules = () =>
   );
 
 export const addCareSchedule = (
-  fields: Pick<CareScheduleRow, 'subject_member_id' | 'task_name' | 'frequency'>, id?: string,
-) => madeRow(id, supabase.from('care_schedules').insert({ ...fields, id }).select('id').single());
+  fields: Pick<CareScheduleRow, 'subject_member_id' | 'task_name' | 'frequency'>,
+  id?: string,
+) =>
+  madeRow(
+    id,
+    supabase
+      .from('care_schedules')
+      .insert({ ...fields, id })
+      .select('id')
+      .single(),
+  );
 
 export const markCareDone = (id: string, nextDue: Date | null) =>
   changed(

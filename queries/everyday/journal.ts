@@ -32,7 +32,14 @@ export const listEntries = (journalId: string, limit = 50) =>
 
 /** Files an entry under today, unless it names its day. When this answers, the streak has counted it. */
 export async function writeEntry(journalId: string, fields: EntryFields, id?: string) {
-  const written = await madeRow(id, supabase.from('journal_entries').insert({ entry_for: dayKey(), ...fields, id, journal_id: journalId }).select('id').single());
+  const written = await madeRow(
+    id,
+    supabase
+      .from('journal_entries')
+      .insert({ entry_for: dayKey(), ...fields, id, journal_id: journalId })
+      .select('id')
+      .single(),
+  );
   // The entry stands either way; the streak catches up with a later one.
   if (!written.error) await bumpJournalStreak().catch(() => {});
   return written;

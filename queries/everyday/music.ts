@@ -1,4 +1,4 @@
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -40,7 +40,14 @@ export const listPlaylistTracks = (playlistId: string): Promise<PlaylistTrackRow
 
 export const createPlaylist = (fields: PlaylistFields, id?: string) =>
   unwrap(
-    madeRow(id, supabase.from('playlists').insert({ ...fields, id, name: fields.name.trim() }).select('id').single()),
+    madeRow(
+      id,
+      supabase
+        .from('playlists')
+        .insert({ ...fields, id, name: fields.name.trim() })
+        .select('id')
+        .single(),
+    ),
   );
 
 export const updatePlaylist = (id: string, patch: Partial<PlaylistFields>) =>
@@ -49,8 +56,20 @@ export const updatePlaylist = (id: string, patch: Partial<PlaylistFields>) =>
 export const deletePlaylist = (id: string) =>
   changed(supabase.from('playlists').delete().eq('id', id).select('id'));
 
-export const addTrack = (playlistId: string, position: number, track: Played & { kind: 'link' | 'file' }, id?: string) =>
-  madeRow(id, supabase.from('playlist_tracks').insert({ ...track, id, playlist_id: playlistId, position }).select('id').single());
+export const addTrack = (
+  playlistId: string,
+  position: number,
+  track: Played & { kind: 'link' | 'file' },
+  id?: string,
+) =>
+  madeRow(
+    id,
+    supabase
+      .from('playlist_tracks')
+      .insert({ ...track, id, playlist_id: playlistId, position })
+      .select('id')
+      .single(),
+  );
 
 export const updateTrack = (id: string, patch: Pick<PlaylistTrackRow, 'title' | 'artist'>) =>
   changed(supabase.from('playlist_tracks').update(patch).eq('id', id).select('id'));

@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -28,7 +28,15 @@ export async function listPages(): Promise<NotebookPage[]> {
 }
 
 export const createPage = ({ title, body }: PageFields, parentId: string | null = null, id?: string) =>
-  madeRow(id, supabase.from('notebook_pages').insert({ id, title, content: { body }, parent_id: parentId, ordering: Math.floor(Date.now() / 1000) }).select('id').single(), (earlier) => updatePage(earlier, { title, body }));
+  madeRow(
+    id,
+    supabase
+      .from('notebook_pages')
+      .insert({ id, title, content: { body }, parent_id: parentId, ordering: Math.floor(Date.now() / 1000) })
+      .select('id')
+      .single(),
+    (earlier) => updatePage(earlier, { title, body }),
+  );
 
 export const updatePage = (id: string, { title, body }: PageFields) =>
   changed(

@@ -1,4 +1,4 @@
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { hasCoordinates, mapsWebUrl } from '@/lib/navigation/openMaps';
@@ -12,7 +12,14 @@ export const listPlaces = () =>
   unwrap(supabase.from('places').select().order('created_at', { ascending: false }));
 
 export const createPlace = (fields: PlaceFields, id?: string) =>
-  madeRow(id, supabase.from('places').insert({ ...fields, id, name: fields.name.trim() }).select('id').single());
+  madeRow(
+    id,
+    supabase
+      .from('places')
+      .insert({ ...fields, id, name: fields.name.trim() })
+      .select('id')
+      .single(),
+  );
 
 export const updatePlace = (id: string, fields: Partial<PlaceFields>) =>
   changed(supabase.from('places').update(fields).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -26,7 +26,16 @@ export async function getRecipeWithDetails(id: string) {
 }
 
 export const createRecipe = (fields: RecipeFields, id?: string) =>
-  unwrap(madeRow(id, supabase.from('recipes').insert({ ...fields, id }).select('id').single()));
+  unwrap(
+    madeRow(
+      id,
+      supabase
+        .from('recipes')
+        .insert({ ...fields, id })
+        .select('id')
+        .single(),
+    ),
+  );
 
 export const updateRecipe = (id: string, fields: Partial<RecipeFields>) =>
   changed(supabase.from('recipes').update(fields).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { made, madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { eventsOf } from '@/queries/liveEvents';
@@ -25,7 +25,11 @@ export const listItems = (listId: string): Promise<ShoppingItemRow[]> =>
 
 /** With an `id` of the caller's making, the item can be shown before it is stored. */
 export const addItem = (listId: string, item: { id?: string; name: string; quantity?: string | null }) =>
-  made(supabase.from('shopping_list_items').insert({ ...item, quantity: item.quantity || null, list_id: listId }));
+  made(
+    supabase
+      .from('shopping_list_items')
+      .insert({ ...item, quantity: item.quantity || null, list_id: listId }),
+  );
 
 export const toggleItem = (id: string, checked: boolean) =>
   changed(supabase.from('shopping_list_items').update({ checked }).eq('id', id).select('id'));

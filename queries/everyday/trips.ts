@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { made, madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import type { UserBrief } from '@/queries/people/people';
@@ -49,11 +49,20 @@ export async function listMyTrips(me: string): Promise<MyTrip[]> {
 export const getTrip = (id: string) => unwrap(supabase.from('trips').select().eq('id', id).maybeSingle());
 
 /** Gives the new trip's id. */
-export async function createTrip(me: string, fields: TripFields, id?: string): Promise<string> { const trip = await unwrap(
-    madeRow(id, supabase.from('trips').insert({ ...fields, id, title: fields.title.trim() }).select('id').single()),
+export async function createTrip(me: string, fields: TripFields, id?: string): Promise<string> {
+  const trip = await unwrap(
+    madeRow(
+      id,
+      supabase
+        .from('trips')
+        .insert({ ...fields, id, title: fields.title.trim() })
+        .select('id')
+        .single(),
+    ),
   );
   // The trip is there whether or not this arrives, and its organizer counts as going without the row.
-  await supabase.from('trip_participants').insert({ trip_id: trip.id, user_id: me, rsvp: 'yes' }); return trip.id;
+  await supabase.from('trip_participants').insert({ trip_id: trip.id, user_id: me, rsvp: 'yes' });
+  return trip.id;
 }
 
 export const updateTrip = (id: string, patch: Partial<TripFields>) =>
@@ -109,7 +118,14 @@ export const listLegs = (tripId: string) =>
   );
 
 export const addLeg = (tripId: string, position: number, fields: LegFields, id?: string) =>
-  madeRow(id, supabase.from('trip_legs').insert({ ...fields, id, trip_id: tripId, position }).select('id').single());
+  madeRow(
+    id,
+    supabase
+      .from('trip_legs')
+      .insert({ ...fields, id, trip_id: tripId, position })
+      .select('id')
+      .single(),
+  );
 
 export const updateLeg = (id: string, fields: Partial<LegFields>) =>
   changed(supabase.from('trip_legs').update(fields).eq('id', id).select('id'));
@@ -140,7 +156,14 @@ export async function listPacking(tripId: string): Promise<PackingItemRow[]> {
 /** Without an owner the item is the group's. */
 export const addPackingItem = (tripId: string, ownerId: string | null, item: string, id?: string) =>
   unwrap(
-    madeRow(id, supabase.from('packing_list_items').insert({ id, trip_id: tripId, user_id: ownerId, item: item.trim() }).select('id').single()),
+    madeRow(
+      id,
+      supabase
+        .from('packing_list_items')
+        .insert({ id, trip_id: tripId, user_id: ownerId, item: item.trim() })
+        .select('id')
+        .single(),
+    ),
   );
 
 export const togglePacked = (id: string, packed: boolean) =>
@@ -166,7 +189,15 @@ export async function listExpenses(tripId: string): Promise<TripExpenseRow[]> {
 }
 
 export const addExpense = (tripId: string, fields: ExpenseFields, id?: string) =>
-  madeRow(id, supabase.from('trip_expenses').insert({ ...fields, id, trip_id: tripId }).select('id').single(), (earlier) => updateExpense(earlier, fields));
+  madeRow(
+    id,
+    supabase
+      .from('trip_expenses')
+      .insert({ ...fields, id, trip_id: tripId })
+      .select('id')
+      .single(),
+    (earlier) => updateExpense(earlier, fields),
+  );
 
 export const updateExpense = (id: string, fields: Partial<ExpenseFields>) =>
   changed(supabase.from('trip_expenses').update(fields).eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { made, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { LEGAL_REVISION } from '@/lib/legal';
@@ -78,8 +78,10 @@ export const listWater = (firstDay: string): Promise<WaterIntakeRow[]> =>
       .order('intake_date', NEWEST_FIRST),
   );
 
-export const logExercise = (fields: Pick<ExerciseLogRow, 'activity' | 'duration_min' | 'calories'>, id?: string) =>
-  made(supabase.from('exercise_logs').insert({ ...fields, id }));
+export const logExercise = (
+  fields: Pick<ExerciseLogRow, 'activity' | 'duration_min' | 'calories'>,
+  id?: string,
+) => made(supabase.from('exercise_logs').insert({ ...fields, id }));
 
 export const listExercise = (since: string) =>
   unwrap(

@@ -1,6 +1,6 @@
 import { containsPattern } from '@/lib/backend/containsPattern';
 import { slices } from '@/lib/backend/pages';
-import { madeRow, changed, made, unwrap } from '@/lib/backend/result';
+import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { UserBrief } from '@/queries/people/people';
 
@@ -72,14 +72,24 @@ export async function getDrel(id: string): Promise<GameDrel | null> {
 /** The backend makes the founder its leader. */
 export const createDrel = (
   founderId: string,
-  drel: { name: string; tag: string; description: string; gameId: string | null }, id?: string,
-) => madeRow(id, supabase.from('game_drels').insert({
-id,
-      name: drel.name.trim(),
-      tag: drel.tag.trim().toUpperCase() || null,
-      description: drel.description.trim() || null,
-      game_id: drel.gameId,
-      founder_id: founderId, }).select('id').single());
+  drel: { name: string; tag: string; description: string; gameId: string | null },
+  id?: string,
+) =>
+  madeRow(
+    id,
+    supabase
+      .from('game_drels')
+      .insert({
+        id,
+        name: drel.name.trim(),
+        tag: drel.tag.trim().toUpperCase() || null,
+        description: drel.description.trim() || null,
+        game_id: drel.gameId,
+        founder_id: founderId,
+      })
+      .select('id')
+      .single(),
+  );
 
 export const deleteDrel = (id: string) =>
   changed(supabase.from('game_drels').delete().eq('id', id).select('id'));

@@ -1,4 +1,4 @@
-import { made, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 export type Outcome = 'win' | 'loss' | 'draw';
@@ -28,9 +28,14 @@ export interface LeaderboardEntry {
 export const recordMatch = (
   userId: string,
   gameId: string,
-  { outcome, score, opponent }: { outcome: Outcome; score: number | null; opponent: string }, id?: string,
+  { outcome, score, opponent }: { outcome: Outcome; score: number | null; opponent: string },
+  id?: string,
 ) =>
-  made(supabase.from('match_history').insert({ id, user_id: userId, game_id: gameId, outcome, score, opponent: opponent.trim() || null }));
+  made(
+    supabase
+      .from('match_history')
+      .insert({ id, user_id: userId, game_id: gameId, outcome, score, opponent: opponent.trim() || null }),
+  );
 
 export const listMyMatches = (userId: string, gameId: string, limit = 30): Promise<MatchRow[]> =>
   unwrap(

@@ -1,4 +1,4 @@
-import { madeRow, changed, made, unwrap } from '@/lib/backend/result';
+import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { uuid } from '@/platform/random';
 import type { UserBrief } from '@/queries/people/people';

@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { freshChannel, supabase } from '@/lib/backend/supabase';
 
 export interface ReminderRow {
@@ -32,14 +32,25 @@ export const createReminder = async (
     title: string;
     due_at: Date;
     target_kind?: ReminderRow['target_kind'];
-    target_id?: string | null; }, id?: string,
-) => madeRow(id, supabase.from('user_reminders').insert({
-id,
-      user_id: me,
-      title: reminder.title.trim(),
-      due_at: reminder.due_at.toISOString(),
-      target_kind: reminder.target_kind ?? null,
-      target_id: reminder.target_id ?? null, }).select('id').single());
+    target_id?: string | null;
+  },
+  id?: string,
+) =>
+  madeRow(
+    id,
+    supabase
+      .from('user_reminders')
+      .insert({
+        id,
+        user_id: me,
+        title: reminder.title.trim(),
+        due_at: reminder.due_at.toISOString(),
+        target_kind: reminder.target_kind ?? null,
+        target_id: reminder.target_id ?? null,
+      })
+      .select('id')
+      .single(),
+  );
 
 /** Given or not, by their time. */
 export async function listMyReminders(me: string): Promise<ReminderRow[]> {
@@ -94,17 +105,26 @@ export function subscribeToDueReminders(me: string, onDue: (reminder: ReminderRo
 
 export async function createRecurringReminder(
   me: string,
-  { title, rrule, next_fire_at }: { title: string; rrule: string; next_fire_at?: Date | null }, id?: string,
+  { title, rrule, next_fire_at }: { title: string; rrule: string; next_fire_at?: Date | null },
+  id?: string,
 ) {
   const first = next_fire_at?.toISOString() ?? null;
-  return madeRow(id, supabase.from('recurring_reminders').insert({
-id,
-      user_id: me,
-      title: title.trim(),
-      rrule,
-      tz: deviceTimeZone(),
-      anchor_at: first,
-      next_fire_at: first, }).select('id').single());
+  return madeRow(
+    id,
+    supabase
+      .from('recurring_reminders')
+      .insert({
+        id,
+        user_id: me,
+        title: title.trim(),
+        rrule,
+        tz: deviceTimeZone(),
+        anchor_at: first,
+        next_fire_at: first,
+      })
+      .select('id')
+      .single(),
+  );
 }
 
 export const listRecurringReminders = (me: string): Promise<RecurringReminderRow[]> =>

@@ -63,10 +63,10 @@ export async function listUsers(ids: readonly string[]): Promise<UserBrief[]> {
 
 /** For choosing somebody who should answer or take part. Only a username that ends in "bot" can be a bot's. */
 export async function withoutBots(people: UserBrief[]): Promise<UserBrief[]> {
-const doubtful = people.filter(({ username }) => username?.endsWith('bot')).map(({ id }) => id);
-if (!doubtful.length) return people;
-const bots = await unwrap(supabase.from('users').select('id').eq('is_bot', true).in('id', doubtful));
-return people.filter((person) => !bots.some(({ id }) => id === person.id));
+  const doubtful = people.filter(({ username }) => username?.endsWith('bot')).map(({ id }) => id);
+  if (!doubtful.length) return people;
+  const bots = await unwrap(supabase.from('users').select('id').eq('is_bot', true).in('id', doubtful));
+  return people.filter((person) => !bots.some(({ id }) => id === person.id));
 }
 
 /** People whose name fits, best first as the backend ranks them. */

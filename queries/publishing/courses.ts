@@ -1,5 +1,5 @@
 import { slices } from '@/lib/backend/pages';
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
 
@@ -90,7 +90,14 @@ export async function listLearning(me: string): Promise<CourseRow[]> {
 export const getCourse = (id: string): Promise<CourseRow | null> =>
   unwrap(courses().select(COURSE_COLUMNS).eq('id', id).maybeSingle());
 
-export const createCourse = (me: string, details: CourseDetails, id?: string) => madeRow(id, courses().insert({ ...details, id, instructor_id: me, is_published: false }).select('id').single());
+export const createCourse = (me: string, details: CourseDetails, id?: string) =>
+  madeRow(
+    id,
+    courses()
+      .insert({ ...details, id, instructor_id: me, is_published: false })
+      .select('id')
+      .single(),
+  );
 
 export const updateCourse = (id: string, fields: CourseDetails | { is_published: boolean }) =>
   changed(courses().update(fields).eq('id', id).select('id'));
@@ -113,7 +120,13 @@ export async function addLesson(courseId: string, fields: LessonFields, id?: str
   const last = await unwrap(
     lessons().select('position').eq('course_id', courseId).order('position', NEWEST).limit(1).maybeSingle(),
   );
-  return madeRow(id, lessons().insert({ ...fields, id, course_id: courseId, position: (last?.position ?? 0) + 1 }).select('id').single());
+  return madeRow(
+    id,
+    lessons()
+      .insert({ ...fields, id, course_id: courseId, position: (last?.position ?? 0) + 1 })
+      .select('id')
+      .single(),
+  );
 }
 
 export const updateLesson = (id: string, fields: LessonFields) =>

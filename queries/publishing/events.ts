@@ -1,4 +1,4 @@
-import { madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -23,8 +23,8 @@ export interface EventInviteCandidate {
 }
 
 export interface EventInviteOutcome {
- user_id: string;
- result: string;
+  user_id: string;
+  result: string;
   /** The direct chat with the invited person. */
   conversation_id: string | null;
 }
@@ -43,9 +43,16 @@ export const takesInvites = (event: { starts_at: string }) =>
 
 export const createEvent = (
   me: string,
-  fields: Pick<EventRow, 'title' | 'location_text' | 'starts_at' | 'timezone'>, id?: string,
+  fields: Pick<EventRow, 'title' | 'location_text' | 'starts_at' | 'timezone'>,
+  id?: string,
 ) =>
-  madeRow(id, events().insert({ ...fields, id, creator_id: me }).select('id').single());
+  madeRow(
+    id,
+    events()
+      .insert({ ...fields, id, creator_id: me })
+      .select('id')
+      .single(),
+  );
 
 export const getEvent = (id: string): Promise<EventRow | null> =>
   unwrap(events().select(EVENT_COLUMNS).eq('id', id).maybeSingle());

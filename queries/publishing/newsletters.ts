@@ -1,5 +1,5 @@
 import { slices } from '@/lib/backend/pages';
-import { madeRow, BackendError, changed, unwrap } from '@/lib/backend/result';
+import { BackendError, changed, madeRow, unwrap } from '@/lib/backend/result';
 import { searchFilter } from '@/lib/backend/searchFilter';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
@@ -54,7 +54,13 @@ export async function getNewslettersByIds(ids: string[]): Promise<Record<string,
 }
 
 export const createNewsletter = (me: string, details: NewsletterDetails, id?: string) =>
-  madeRow(id, newsletters().insert({ ...details, id, author_id: me }).select('id').single());
+  madeRow(
+    id,
+    newsletters()
+      .insert({ ...details, id, author_id: me })
+      .select('id')
+      .single(),
+  );
 
 export const updateNewsletter = (id: string, details: NewsletterDetails) =>
   changed(newsletters().update(details).eq('id', id).select('id'));
@@ -133,13 +139,21 @@ export async function saveIssue(
   newsletterId: string,
   issueId: string | null,
   fields: IssueFields,
-  publish: boolean, newId?: string,
+  publish: boolean,
+  newId?: string,
 ) {
   const row = { ...fields, ...(publish && { published_at: new Date().toISOString() }) };
   const update = (id: string) => changed(issues().update(row).eq('id', id).select('id'));
-if (issueId) return update(issueId);
-const { data, error } = await madeRow(newId, issues().insert({ ...row, id: newId, newsletter_id: newsletterId }).select('id').single(), update);
-return { data: data ? [data] : [], error };
+  if (issueId) return update(issueId);
+  const { data, error } = await madeRow(
+    newId,
+    issues()
+      .insert({ ...row, id: newId, newsletter_id: newsletterId })
+      .select('id')
+      .single(),
+    update,
+  );
+  return { data: data ? [data] : [], error };
 }
 
 export const deleteIssue = (id: string) => changed(issues().delete().eq('id', id).select('id'));

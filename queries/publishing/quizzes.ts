@@ -1,4 +1,4 @@
-import { made, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { FinishResult } from './courses';
 
@@ -51,8 +51,12 @@ export const getCourseQuiz = (courseId: string): Promise<QuizRow | null> =>
 export const saveQuiz = async (
   courseId: string,
   quizId: string | null,
-  fields: Pick<QuizRow, 'title' | 'pass_score'>, newId?: string,
-) => quizId ? changed(quizzes().update(fields).eq('id', quizId).select('id')) : made(quizzes().insert({ ...fields, id: newId, course_id: courseId }));
+  fields: Pick<QuizRow, 'title' | 'pass_score'>,
+  newId?: string,
+) =>
+  quizId
+    ? changed(quizzes().update(fields).eq('id', quizId).select('id'))
+    : made(quizzes().insert({ ...fields, id: newId, course_id: courseId }));
 
 export const deleteQuiz = (id: string) => changed(quizzes().delete().eq('id', id).select('id'));
 
@@ -70,8 +74,12 @@ export const saveQuestion = async (
   quizId: string,
   questionId: string | null,
   fields: QuestionFields,
-  position: number, newId?: string,
-) => questionId ? changed(questions().update(fields).eq('id', questionId).select('id')) : made(questions().insert({ ...fields, id: newId, quiz_id: quizId, position }));
+  position: number,
+  newId?: string,
+) =>
+  questionId
+    ? changed(questions().update(fields).eq('id', questionId).select('id'))
+    : made(questions().insert({ ...fields, id: newId, quiz_id: quizId, position }));
 
 export const deleteQuestion = (id: string) => changed(questions().delete().eq('id', id).select('id'));
 

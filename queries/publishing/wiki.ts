@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { made, madeRow, changed, unwrap } from '@/lib/backend/result';
+import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 
@@ -83,8 +83,20 @@ export const listWikiCategories = (conversationId: string): Promise<WikiCategory
       .order('created_at'),
   );
 
-export const createWikiCategory = (conversationId: string, me: string, name: string, position = 0, id?: string) =>
-  madeRow(id, categories().insert({ id, conversation_id: conversationId, created_by: me, name: name.trim(), position }).select('id').single());
+export const createWikiCategory = (
+  conversationId: string,
+  me: string,
+  name: string,
+  position = 0,
+  id?: string,
+) =>
+  madeRow(
+    id,
+    categories()
+      .insert({ id, conversation_id: conversationId, created_by: me, name: name.trim(), position })
+      .select('id')
+      .single(),
+  );
 
 export const renameWikiCategory = (id: string, name: string) =>
   changed(categories().update({ name: name.trim() }).eq('id', id).select('id'));
@@ -122,7 +134,21 @@ export const getWikiPage = (id: string): Promise<WikiPageRow | null> =>
   unwrap(pages().select(PAGE_COLUMNS).eq('id', id).maybeSingle());
 
 export const createWikiPage = (conversationId: string, me: string, page: WikiPageFields, id?: string) =>
-  madeRow(id, pages().insert({ ...page, id, conversation_id: conversationId, author_id: me, slug: slugify(page.title), title: page.title.trim() }).select('id').single(), (earlier) => updateWikiPage(earlier, { ...page, title: page.title.trim() }));
+  madeRow(
+    id,
+    pages()
+      .insert({
+        ...page,
+        id,
+        conversation_id: conversationId,
+        author_id: me,
+        slug: slugify(page.title),
+        title: page.title.trim(),
+      })
+      .select('id')
+      .single(),
+    (earlier) => updateWikiPage(earlier, { ...page, title: page.title.trim() }),
+  );
 
 /** Every save adds a version to the history, so it never costs somebody else's text. */
 export const updateWikiPage = (id: string, fields: Partial<WikiPageFields>) =>
@@ -177,6 +203,7 @@ export const listPageComments = (pageId: string): Promise<WikiCommentRow[]> =>
     ),
   );
 
-export const commentOnPage = (pageId: string, me: string, text: string, id?: string) => made(comments().insert({ id, page_id: pageId, user_id: me, body: text.trim() }));
+export const commentOnPage = (pageId: string, me: string, text: string, id?: string) =>
+  made(comments().insert({ id, page_id: pageId, user_id: me, body: text.trim() }));
 
 export const deleteComment = (id: string) => changed(comments().delete().eq('id', id).select('id'));

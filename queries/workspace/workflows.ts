@@ -93,7 +93,8 @@ export const updateWorkflow = (id: string, name: string, description: string) =>
 export const deleteWorkflow = (id: string) =>
   changed(supabase.from('workflows').delete().eq('id', id).select('id'));
 
-export const addWorkflowStep = (workflowId: string, action: StepAction, position: number, id?: string) => made(supabase.from('workflow_steps').insert({ id, workflow_id: workflowId, ...action, position }));
+export const addWorkflowStep = (workflowId: string, action: StepAction, position: number, id?: string) =>
+  made(supabase.from('workflow_steps').insert({ id, workflow_id: workflowId, ...action, position }));
 
 export const updateWorkflowStep = (stepId: string, action: StepAction) =>
   changed(supabase.from('workflow_steps').update(action).eq('id', stepId).select('id'));
@@ -106,5 +107,7 @@ export const deleteWorkflowStep = (stepId: string) =>
 
 /** Throws when it could not start; a step that fails is part of the outcome. A run with a known id isn't done again. */
 export async function runWorkflow(id: string, runId?: string): Promise<{ outcome: RunOutcome }> {
-  return { outcome: (await unwrap(supabase.rpc('run_workflow', { p_workflow: id, p_run: runId }))) as RunOutcome };
+  return {
+    outcome: (await unwrap(supabase.rpc('run_workflow', { p_workflow: id, p_run: runId }))) as RunOutcome,
+  };
 }

@@ -16,19 +16,26 @@ test.each([
   ['playlists', { name: 'Road songs' }],
   ['trips', { title: 'Coast' }],
   ['communities', { name: 'Gardeners' }],
-] as const)('nobody takes the id of somebody else’s row in %s, be it there or deleted', async (table, row) => {
-  const { anna, ben } = backend;
-  const insert = (as: Person, id?: string) =>
-    as.client.from(table).insert({ ...row, id } as never).select('id').single();
-  const chosen = idOf(anna);
-  expect((await insert(anna, chosen)).error).toBeNull();
-  // What a second try is told, and takes for done.
-  expect((await insert(anna, chosen)).error?.code).toBe('23505');
-  const given = (await insert(anna)).data!.id;
+] as const)(
+  'nobody takes the id of somebody else’s row in %s, be it there or deleted',
+  async (table, row) => {
+    const { anna, ben } = backend;
+    const insert = (as: Person, id?: string) =>
+      as.client
+        .from(table)
+        .insert({ ...row, id } as never)
+        .select('id')
+        .single();
+    const chosen = idOf(anna);
+    expect((await insert(anna, chosen)).error).toBeNull();
+    // What a second try is told, and takes for done.
+    expect((await insert(anna, chosen)).error?.code).toBe('23505');
+    const given = (await insert(anna)).data!.id;
 
-  for (const id of [chosen, given]) {
-    expect((await insert(ben, id)).error?.code).toBe('42501');
-    expect((await anna.client.from(table).delete().eq('id', id).select('id')).data).toHaveLength(1);
-    expect((await insert(ben, id)).error?.code).toBe('42501');
-  }
-});
+    for (const id of [chosen, given]) {
+      expect((await insert(ben, id)).error?.code).toBe('42501');
+      expect((await anna.client.from(table).delete().eq('id', id).select('id')).data).toHaveLength(1);
+      expect((await insert(ben, id)).error?.code).toBe('42501');
+    }
+  },
+);

@@ -1,7 +1,7 @@
-import { loseNextAnswer } from '../support/requests.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { button, shown } from '../support/chatJourney.ts';
+import { loseNextAnswer } from '../support/requests.ts';
 import { choice, save, startEverydayJourney, type } from './journey.ts';
 
 // Changing and removing what is there already.
@@ -55,17 +55,19 @@ test('a cost is split with somebody who said yes while the trip was open', async
 });
 
 test('a cost whose answer was lost counts once, as it was corrected', async () => {
-const id = await tripWithBen();
-const page = await open(`/trips/${id}`, anna);
-await choice(page, 'Costs').click();
-await button(page, 'Add a cost').click();
-await type(page, 'Amount', '40');
-await loseNextAnswer(page, /trip_expenses/);
-await button(page, 'Save').click();
-await button(page, 'OK').click();
-await type(page, 'Amount', '45');
-await save(page);
-expect(await sql('select amount::int from trip_expenses where trip_id = $1', [id])).toEqual([{ amount: 45 }]);
+  const id = await tripWithBen();
+  const page = await open(`/trips/${id}`, anna);
+  await choice(page, 'Costs').click();
+  await button(page, 'Add a cost').click();
+  await type(page, 'Amount', '40');
+  await loseNextAnswer(page, /trip_expenses/);
+  await button(page, 'Save').click();
+  await button(page, 'OK').click();
+  await type(page, 'Amount', '45');
+  await save(page);
+  expect(await sql('select amount::int from trip_expenses where trip_id = $1', [id])).toEqual([
+    { amount: 45 },
+  ]);
 });
 
 test('a trip is renamed over a broken line, left by a friend and deleted', async () => {
@@ -156,28 +158,32 @@ test('on a slow line every tap on a shopping list counts, in its order', async (
 });
 
 test('shopping items that fail together all come back, and none is added twice', async () => {
-const { id } = (await ben.client.from('shopping_lists').insert({ title: 'Corner shop' }).select('id').single()).data!;
-const page = await open('/shopping', ben);
-await shown(page, 'Nothing in this list yet').waitFor();
-const line = Promise.withResolvers<void>();
-await page.route('**/shopping_list_items*', async (route) => {
-if (route.request().method() !== 'POST') return route.fallback();
-await line.promise;
-if (route.request().postData()?.includes('Tea')) await route.fetch();
-await route.abort();
-});
-for (const name of ['Tea', 'Jam']) {
-await type(page, 'Add an item…', name);
-await button(page, 'Add item').click();
-}
-line.resolve();
-await shown(page, 'Not added yet').waitFor();
-await page.unroute('**/shopping_list_items*');
-await button(page, 'OK').click();
-await button(page, 'Add item').click();
-await shown(page, 'Not added yet').waitFor({ state: 'hidden' });
-await button(page, 'Add item').click();
-await expect.poll(() => sql('select name from shopping_list_items where list_id = $1 order by name', [id])).toEqual([{ name: 'Jam' }, { name: 'Tea' }]);
+  const { id } = (
+    await ben.client.from('shopping_lists').insert({ title: 'Corner shop' }).select('id').single()
+  ).data!;
+  const page = await open('/shopping', ben);
+  await shown(page, 'Nothing in this list yet').waitFor();
+  const line = Promise.withResolvers<void>();
+  await page.route('**/shopping_list_items*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    await line.promise;
+    if (route.request().postData()?.includes('Tea')) await route.fetch();
+    await route.abort();
+  });
+  for (const name of ['Tea', 'Jam']) {
+    await type(page, 'Add an item…', name);
+    await button(page, 'Add item').click();
+  }
+  line.resolve();
+  await shown(page, 'Not added yet').waitFor();
+  await page.unroute('**/shopping_list_items*');
+  await button(page, 'OK').click();
+  await button(page, 'Add item').click();
+  await shown(page, 'Not added yet').waitFor({ state: 'hidden' });
+  await button(page, 'Add item').click();
+  await expect
+    .poll(() => sql('select name from shopping_list_items where list_id = $1 order by name', [id]))
+    .toEqual([{ name: 'Jam' }, { name: 'Tea' }]);
 });
 
 test('a row that was deleted elsewhere goes when it is touched', async () => {

@@ -26,7 +26,7 @@ async function makeCourse(title: string, { published = true, questions = [1, 0] 
   const lessons = [];
   for (const name of ['One', 'Two']) lessons.push((await courses.addLesson(id, lesson(name))).data!.id);
   await quizzes.saveQuiz(id, null, { title: 'Final quiz', pass_score: 70 });
-const quiz = (await quizzes.getCourseQuiz(id))!.id;
+  const quiz = (await quizzes.getCourseQuiz(id))!.id;
   for (const [position, correct_idx] of questions.entries())
     await quizzes.saveQuestion(quiz, null, { prompt: 'Which?', options: ['a', 'b'], correct_idx }, position);
   await courses.updateCourse(id, { is_published: published });

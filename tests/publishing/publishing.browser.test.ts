@@ -1,8 +1,8 @@
-import { loseNextAnswer } from '../support/requests.ts';
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startJourney } from '../support/journey.ts';
+import { loseNextAnswer } from '../support/requests.ts';
 
 let journey: Awaited<ReturnType<typeof startJourney>>;
 beforeAll(async () => {
@@ -24,13 +24,13 @@ function hands(page: Page) {
     see,
     press,
     /** Presses, and the backend does it, but its answer is lost on the way. */
-async pressUnheard(name: string, address: RegExp, method?: string) {
-await loseNextAnswer(page, address, method);
-await press(name);
-await press('OK');
-await control('button', 'OK').waitFor({ state: 'hidden' });
-},
-async answer(question: string, button: string) {
+    async pressUnheard(name: string, address: RegExp, method?: string) {
+      await loseNextAnswer(page, address, method);
+      await press(name);
+      await press('OK');
+      await control('button', 'OK').waitFor({ state: 'hidden' });
+    },
+    async answer(question: string, button: string) {
       await see(question);
       await press(button);
       await page.getByText(question, { exact: true }).waitFor({ state: 'hidden' });
@@ -48,7 +48,7 @@ test('a teacher makes a course, and a learner goes through it to the certificate
   await teacher.press('New course');
   await teacher.field('Course title').fill('Knots');
   await teacher.pressUnheard('Create and add lessons', /\/courses\?/);
-await teacher.press('Create and add lessons');
+  await teacher.press('Create and add lessons');
   await teacher.control('switch', 'Published').click();
   await teacher.answer('Add a lesson first', 'OK');
   for (const title of ['Bowline', 'Reef knot']) {
@@ -56,7 +56,7 @@ await teacher.press('Create and add lessons');
     await teacher.field('Lesson title').fill(title);
     await teacher.field('Lesson text').fill(`# Tying the ${title}\n- Pull **tight**`);
     await teacher.pressUnheard('Save lesson', /course_lessons/);
-await teacher.press('Save lesson');
+    await teacher.press('Save lesson');
     await teacher.field('Lesson title').waitFor({ state: 'hidden' });
   }
   await teacher.press('Move up');
@@ -114,12 +114,12 @@ test('an event is made and a friend invited; an answer that fails brings the inv
   await host.field('Event title').fill('Picnic');
   await host.field('Location (optional)').fill('By the pond');
   await host.pressUnheard('Create event', /\/events\?/);
-await host.press('Create event');
+  await host.press('Create event');
   await host.see('No one yet — be the first!');
   await host.press('Invite people');
   await host.page.getByRole('checkbox', { name: /ben/ }).click();
   await host.pressUnheard('Invite 1', /invite_to_event/);
-await host.press('Invite 1');
+  await host.press('Invite 1');
   await host.answer('Invited 1 person.', 'OK');
   expect(await sql('select content from messages where sender_id = $1', [anna.id])).toEqual([
     {
@@ -160,8 +160,8 @@ test('an issue for subscribers is drafted and published, then opened by subscrib
   await writer.press('Write an issue');
   await writer.field('Headline').fill('First light');
   await writer.field('Story').fill('It was');
-await writer.pressUnheard('Save draft', /newsletter_issues/);
-await writer.field('Story').fill('It was **early**.');
+  await writer.pressUnheard('Save draft', /newsletter_issues/);
+  await writer.field('Story').fill('It was **early**.');
   await writer.control('switch', 'Subscribers only').click();
   await writer.press('Save draft');
   await writer.answer('Draft saved', 'OK');

@@ -113,14 +113,15 @@ test('a ban silences somebody who is still a member, until it ends', async () =>
 });
 
 test('a run that is asked for again, since its answer was lost, sends nothing again', async () => {
-await sql('update users set allow_automation = true where id = $1', [anna.id]);
-const { id } = await workflows.createWorkflow('Morning', '');
-await workflows.addWorkflowStep(id, send(chat), 0);
-const runId = crypto.randomUUID();
-const first = await workflows.runWorkflow(id, runId);
-expect(await workflows.runWorkflow(id, runId)).toEqual(first);
-const sent = () => sql(`select from messages where conversation_id = $1 and content = 'Good morning'`, [chat]);
-expect(await sent()).toHaveLength(1);
-await workflows.runWorkflow(id, crypto.randomUUID());
-expect(await sent()).toHaveLength(2);
+  await sql('update users set allow_automation = true where id = $1', [anna.id]);
+  const { id } = await workflows.createWorkflow('Morning', '', crypto.randomUUID());
+  await workflows.addWorkflowStep(id, send(chat), 0);
+  const runId = crypto.randomUUID();
+  const first = await workflows.runWorkflow(id, runId);
+  expect(await workflows.runWorkflow(id, runId)).toEqual(first);
+  const sent = () =>
+    sql(`select from messages where conversation_id = $1 and content = 'Good morning'`, [chat]);
+  expect(await sent()).toHaveLength(1);
+  await workflows.runWorkflow(id, crypto.randomUUID());
+  expect(await sent()).toHaveLength(2);
 });

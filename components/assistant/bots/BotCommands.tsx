@@ -1,16 +1,16 @@
-import { useSurfaceColors } from '@/lib/look/theme';
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Words } from '@/components/ui/display/Words';
 import { EditorSheet } from '@/components/ui/EditorSheet';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
+import { useSurfaceColors } from '@/lib/look/theme';
 import { type BotCommandRow, COMMAND_RE, deleteBotCommand, saveBotCommand } from '@/queries/assistant/bots';
 import { Explanation } from './Explanation';
 import { plainWord } from './words';
@@ -25,7 +25,7 @@ type Edited = Omit<BotCommandRow, 'id'> & { id?: string };
 
 export function BotCommands(props: Props) {
   const { accent } = useSurfaceColors();
-const [edited, setEdited] = useState<Edited | null>(null);
+  const [edited, setEdited] = useState<Edited | null>(null);
   const close = () => setEdited(null);
   return (
     <>
@@ -40,7 +40,7 @@ const [edited, setEdited] = useState<Edited | null>(null);
           <Row
             key={entry.id}
             title={`/${entry.command}`}
-titleColor={accent}
+            titleColor={accent}
             subtitle={entry.description}
             onPress={() => setEdited(entry)}
           >
@@ -50,7 +50,7 @@ titleColor={accent}
         <Row
           icon="add-circle-outline"
           title="Add a command"
-titleColor={accent}
+          titleColor={accent}
           accessory={null}
           onPress={() => setEdited({ command: '', description: null, reply: '' })}
         />
@@ -78,7 +78,14 @@ function CommandForm({
   const canSave = COMMAND_RE.test(draft.command) && !!draft.reply.trim() && !isDuplicate && !busy;
 
   async function save() {
-    if (await write('Could not save the command', () => withId(draft, async (newId) => saveBotCommand(botId, draft, newId)), { reload })) onClose();
+    if (
+      await write(
+        'Could not save the command',
+        () => withId(draft, async (newId) => saveBotCommand(botId, draft, newId)),
+        { reload },
+      )
+    )
+      onClose();
   }
 
   async function remove(id: string) {

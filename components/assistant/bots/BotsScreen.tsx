@@ -19,7 +19,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { space } from '@/lib/look/theme';
 import { dotted, orNull } from '@/lib/text/words';
 import { useMyUserId } from '@/lib/user/session';
-import { type BotRow, BOT_USERNAME_RE, createBot, listMyBots } from '@/queries/assistant/bots';
+import { BOT_USERNAME_RE, type BotRow, createBot, listMyBots } from '@/queries/assistant/bots';
 import { BotPhoto, usePhotoUpload } from './BotPhoto';
 import { plainWord, suggestUsername } from './words';
 
@@ -82,8 +82,8 @@ export function BotsScreen() {
 const BLANK = { name: '', username: null as string | null, about: '', photo: null as string | null };
 
 function NewBotForm({ known, onClose }: { known: BotRow[]; onClose: () => void }) {
-const me = useMyUserId()!;
-const [older] = useState(known);
+  const me = useMyUserId()!;
+  const [older] = useState(known);
   const [draft, set] = useDraft(BLANK);
   const upload = usePhotoUpload((photo) => set({ photo }));
   const { write, busy } = useWrite();
@@ -92,14 +92,14 @@ const [older] = useState(known);
   const isValid = BOT_USERNAME_RE.test(username);
 
   /** The bot of a try that arrived though its answer didn't: its username is taken, by itself. */
-async function findOrThrow(error: unknown) {
-const mine = await listMyBots(me).catch(() => []);
-const found = mine.find((bot) => bot.username === username && !older.some(({ id }) => id === bot.id));
-if (!found) throw error;
-return found;
-}
+  async function findOrThrow(error: unknown) {
+    const mine = await listMyBots(me).catch(() => []);
+    const found = mine.find((bot) => bot.username === username && !older.some(({ id }) => id === bot.id));
+    if (!found) throw error;
+    return found;
+  }
 
-async function create() {
+  async function create() {
     const bot = { name, username, description: orNull(draft.about), avatar_url: draft.photo };
     const made = await write('Could not create the bot', () => createBot(bot).catch(findOrThrow));
     if (!made) return;

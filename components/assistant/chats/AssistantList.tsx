@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { router } from 'expo-router';
 import { useState } from 'react';
@@ -10,6 +9,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -60,7 +60,9 @@ export function AssistantList() {
     chats.change((all) => all.map((chat) => (chat.id === id ? { ...chat, ...values } : chat)));
 
   async function start() {
-    const id = (await write('Could not start a chat', () => withId('chat', (newId) => createAiConversation(me, newId))))?.value.data?.id;
+    const id = (
+      await write('Could not start a chat', () => withId('chat', (newId) => createAiConversation(me, newId)))
+    )?.value.data?.id;
     if (id) open(id);
   }
 

@@ -1,7 +1,7 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { ChipChoice } from '@/components/ui/Chip';
 import { FormSheet } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
@@ -35,7 +35,9 @@ export function MemberSheet({ visible, reload, onClose }: SheetProps) {
 
   async function add() {
     const { name, relationship, is_pet, species } = draft;
-    const { id } = await withId(draft, (newId) => addHouseholdMember({ name: name.trim(), relationship: orNull(relationship), is_pet, }, newId));
+    const { id } = await withId(draft, (newId) =>
+      addHouseholdMember({ name: name.trim(), relationship: orNull(relationship), is_pet }, newId),
+    );
     if (!is_pet || !species.trim()) return;
     const { error } = await addPetProfile(id, species.trim());
     if (error) showAlert('Added, but the species wasn’t saved', error.message);
@@ -103,7 +105,8 @@ export function CareSheet({
       frequency: draft.frequency,
       subject_member_id: memberId || null,
     };
-    if (!(await write('Could not add', () => withId(task, (id) => addCareSchedule(task, id)), { reload }))) return;
+    if (!(await write('Could not add', () => withId(task, (id) => addCareSchedule(task, id)), { reload })))
+      return;
     onClose();
     set(NO_TASK);
   }

@@ -1,7 +1,7 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { MoodPicker } from '@/components/everyday/MoodPicker';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { orNull } from '@/lib/text/words';
@@ -32,7 +32,12 @@ export function EntrySheet(props: {
 
   async function save() {
     const entry = { title: orNull(draft.title), body: draft.body.trim(), mood: draft.mood || null };
-    if (!(await write('Could not save', () => withId([journal.id, entry], (id) => writeEntry(journal.id, entry, id))))) return;
+    if (
+      !(await write('Could not save', () =>
+        withId([journal.id, entry], (id) => writeEntry(journal.id, entry, id)),
+      ))
+    )
+      return;
     onClose();
     set(EMPTY_ENTRY);
     reloadAll(['journal']);

@@ -1,6 +1,6 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { FormSheet, SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
@@ -70,7 +70,9 @@ export function NewPlaylistSheet(props: {
   const withId = useNewId();
 
   async function create() {
-    const made = await write('Could not create', () => withId(draft, (id) => createPlaylist(fieldsOf(draft), id)));
+    const made = await write('Could not create', () =>
+      withId(draft, (id) => createPlaylist(fieldsOf(draft), id)),
+    );
     if (!made) return;
     onClose();
     set(EMPTY);

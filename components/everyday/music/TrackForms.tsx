@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
@@ -6,6 +5,7 @@ import { Column } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -75,7 +75,13 @@ export function AddTrackForm({
     const track_url = await findAddress();
     if (!track_url) return;
     const track = { track_url, title: title.trim(), artist: orNull(artist), kind };
-    if (await write('Could not add the track', () => withId(track, (id) => addTrack(playlistId, position, track, id)), { reload }))
+    if (
+      await write(
+        'Could not add the track',
+        () => withId(track, (id) => addTrack(playlistId, position, track, id)),
+        { reload },
+      )
+    )
       onClose();
   }
 

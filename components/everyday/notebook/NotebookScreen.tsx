@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -9,6 +8,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
@@ -101,7 +101,8 @@ function PageEditor(props: {
 
   async function save() {
     const fields = { title: title.trim(), body };
-    const store = async () => (page ? updatePage(page.id, fields) : withId('note', (id) => createPage(fields, null, id)));
+    const store = async () =>
+      page ? updatePage(page.id, fields) : withId('note', (id) => createPage(fields, null, id));
     if (!(await write('Could not save', store, { reload: pages }))) return;
     // When the list could not be read again, its old text would be opened next and saved over this one.
     pages.change((all) => all.map((other) => (other.id === page?.id ? { ...other, ...fields } : other)));

@@ -1,10 +1,10 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { Notice } from '@/components/ui/display/Notice';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
@@ -61,7 +61,8 @@ export function PlaceForm(props: {
       address: orNull(address),
       notes: orNull(draft.notes),
     };
-    const store = async () => (id ? updatePlace(id, fields) : withId(fields, (newId) => createPlace(fields, newId)));
+    const store = async () =>
+      id ? updatePlace(id, fields) : withId(fields, (newId) => createPlace(fields, newId));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

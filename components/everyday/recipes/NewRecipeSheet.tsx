@@ -1,8 +1,8 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Pair } from '@/components/everyday/Pair';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { reloadAll } from '@/components/ui/load/loads';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';

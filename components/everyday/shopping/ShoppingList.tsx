@@ -1,17 +1,17 @@
-import { Chip, ChipRow } from '@/components/ui/Chip';
-import { newId } from '@/lib/backend/newId';
 import type { ComponentRef } from 'react';
 import { useEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { StyleSheet } from 'react-native';
 import { TickRow } from '@/components/everyday/TickRow';
 import { Button } from '@/components/ui/Button';
+import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Line } from '@/components/ui/display/layout';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { type Failure, useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
+import { newId } from '@/lib/backend/newId';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { orNull } from '@/lib/text/words';
 import {
@@ -119,9 +119,12 @@ export function ShoppingList({ listId }: { listId: string }) {
   );
 }
 
-interface Draft { name: string; quantity: string;
-/** Of a try that failed, and may have arrived all the same. Typing makes it another item. */
-id?: string }
+interface Draft {
+  name: string;
+  quantity: string;
+  /** Of a try that failed, and may have arrived all the same. Typing makes it another item. */
+  id?: string;
+}
 
 const EMPTY: Draft = { name: '', quantity: '' };
 
@@ -129,56 +132,68 @@ const EMPTY: Draft = { name: '', quantity: '' };
 function AddRow({ onAdd }: { onAdd: (item: NewItem) => Promise<unknown> }) {
   const colors = useSurfaceColors();
   // The first stands in the field, the others wait for it.
-const [[draft = EMPTY, ...waiting], setDrafts] = useState<Draft[]>([]);
-const type = (part: Partial<Draft>) => setDrafts([{ ...draft, ...part, id: undefined }, ...waiting]);
-const typed = (drafts: Draft[]) => drafts.filter(({ name }) => name);
+  const [[draft = EMPTY, ...waiting], setDrafts] = useState<Draft[]>([]);
+  const type = (part: Partial<Draft>) => setDrafts([{ ...draft, ...part, id: undefined }, ...waiting]);
+  const typed = (drafts: Draft[]) => drafts.filter(({ name }) => name);
   const nameField = useRef<ComponentRef<typeof TextInput>>(null);
 
   async function add() {
     if (!draft.name.trim()) return;
     const id = draft.id ?? newId();
-setDrafts(waiting);
-nameField.current?.focus();
-if (!(await onAdd({ id, name: draft.name.trim(), quantity: orNull(draft.quantity) }))) setDrafts((all) => [...typed(all), { ...draft, id }]);
+    setDrafts(waiting);
+    nameField.current?.focus();
+    if (!(await onAdd({ id, name: draft.name.trim(), quantity: orNull(draft.quantity) })))
+      setDrafts((all) => [...typed(all), { ...draft, id }]);
   }
 
   return (
     <>
-<Line style={styles.add}>
-      <TextField
-        ref={nameField}
-        placeholder="Add an item…"
-        maxLength={120}
-        returnKeyType="next"
-        blurOnSubmit={false}
-        value={draft.name}
-        onChangeText={(name) => type({ name })}
-        onSubmitEditing={add}
-        style={styles.name}
-      />
-      <TextField
-        placeholder="qty"
-        accessibilityLabel="Quantity"
-        maxLength={20}
-        returnKeyType="done"
-        value={draft.quantity}
-        onChangeText={(quantity) => type({ quantity })}
-        onSubmitEditing={add}
-        style={styles.quantity}
-      />
-      <IconButton
-        icon="add-circle"
-        size={40}
-        label="Add item"
-        color={colors.button}
-        disabled={!draft.name.trim()}
-        onPress={add}
-      />
-    </Line>
-{waiting.length > 0 && (<ChipRow label="Not added yet" style={styles.add}>
-{waiting.map((next, index) => (<Chip key={next.id ?? index} label={next.name} icon="arrow-up" onPress={() => setDrafts([next, ...typed([draft, ...waiting]).filter((other) => other !== next)])} />))}
-</ChipRow>)}
-</>
+      <Line style={styles.add}>
+        <TextField
+          ref={nameField}
+          placeholder="Add an item…"
+          maxLength={120}
+          returnKeyType="next"
+          blurOnSubmit={false}
+          value={draft.name}
+          onChangeText={(name) => type({ name })}
+          onSubmitEditing={add}
+          style={styles.name}
+        />
+        <TextField
+          placeholder="qty"
+          accessibilityLabel="Quantity"
+          maxLength={20}
+          returnKeyType="done"
+          value={draft.quantity}
+          onChangeText={(quantity) => type({ quantity })}
+          onSubmitEditing={add}
+          style={styles.quantity}
+        />
+        <IconButton
+          icon="add-circle"
+          size={40}
+          label="Add item"
+          color={colors.button}
+          disabled={!draft.name.trim()}
+          onPress={add}
+        />
+      </Line>
+      {waiting.length > 0 && (
+        <ChipRow label="Not added yet" style={styles.add}>
+          {waiting.map((next, index) => (
+            <Chip
+              key={next.id ?? index}
+              label={next.name}
+              icon="arrow-up"
+              onPress={() =>
+                setDrafts([next, ...typed([draft, ...waiting]).filter((other) => other !== next)])
+              }
+            />
+          ))}
+        </ChipRow>
+      )}
+    </>
   );
 }
 

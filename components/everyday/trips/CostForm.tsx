@@ -1,9 +1,9 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { FormButtons } from '@/components/everyday/FormButtons';
 import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
@@ -44,7 +44,10 @@ export function CostForm(props: {
     if (!sharers.length)
       return showAlert('Who is it for?', 'Pick at least one person to split this between.');
     const fields = { ...draft, amount, description: orNull(draft.description) };
-    const store = async () => (cost ? updateExpense(cost.id, fields) : withId(view.trip.id, (id) => addExpense(view.trip.id, fields, id)));
+    const store = async () =>
+      cost
+        ? updateExpense(cost.id, fields)
+        : withId(view.trip.id, (id) => addExpense(view.trip.id, fields, id));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

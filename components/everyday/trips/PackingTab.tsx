@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { TickRow } from '@/components/everyday/TickRow';
@@ -11,6 +10,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { reloadAll } from '@/components/ui/load/loads';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
@@ -151,10 +151,20 @@ function AddItem({
 
   async function add() {
     const added =
-      text.trim() && (await write('Could not add', () => withId([justMe, text], (id) => addPackingItem(tripId, justMe ? me : null, text, id))));
+      text.trim() &&
+      (await write('Could not add', () =>
+        withId([justMe, text], (id) => addPackingItem(tripId, justMe ? me : null, text, id)),
+      ));
     if (!added) return;
     setText((typed) => (typed === text ? '' : typed));
-    onAdded({ id: added.value.id, trip_id: tripId, user_id: justMe ? me : null, item: text.trim(), category: null, packed: false });
+    onAdded({
+      id: added.value.id,
+      trip_id: tripId,
+      user_id: justMe ? me : null,
+      item: text.trim(),
+      category: null,
+      packed: false,
+    });
   }
 
   return (

@@ -1,10 +1,10 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { FormButtons } from '@/components/everyday/FormButtons';
 import { Pair } from '@/components/everyday/Pair';
 import { ChipChoice } from '@/components/ui/Chip';
 import { DateField, TimeField } from '@/components/ui/dates/DateField';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
@@ -52,7 +52,8 @@ export function LegForm({
       return showAlert('Where to?', 'Add where this part of the trip starts or ends.');
     if (draft.time.trim() && !parseClock(draft.time))
       return showAlert('Check the time', 'Use a time like 09:30 or 14:15.');
-    const store = async () => (leg ? updateLeg(leg.id, fields) : withId(fields, (id) => addLeg(trip.id, legs.length, fields, id)));
+    const store = async () =>
+      leg ? updateLeg(leg.id, fields) : withId(fields, (id) => addLeg(trip.id, legs.length, fields, id));
     if (await write('Could not save', store, { reload })) onClose();
   }
 
@@ -127,7 +128,8 @@ export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: Tr
       address: orNull(draft.address),
       booking_ref: orNull(draft.booking_ref),
     };
-    const store = async () => (stay ? updateStay(stay.id, fields) : withId(fields, (id) => addStay(trip.id, fields, id)));
+    const store = async () =>
+      stay ? updateStay(stay.id, fields) : withId(fields, (id) => addStay(trip.id, fields, id));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

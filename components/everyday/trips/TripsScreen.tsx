@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -12,6 +11,7 @@ import { FormSheet } from '@/components/ui/FormSheet';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { ToolHeader } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Cover } from '@/components/ui/pictures/Picture';
 import { Screen } from '@/components/ui/Screen';
@@ -157,7 +157,9 @@ function NewTripSheet(props: {
   const withId = useNewId();
 
   async function create() {
-    const made = await write('Could not create the trip', () => withId(draft, (id) => createTrip(me, tripFields(draft), id)));
+    const made = await write('Could not create the trip', () =>
+      withId(draft, (id) => createTrip(me, tripFields(draft), id)),
+    );
     if (!made) return;
     onClose();
     set(tripDraft());

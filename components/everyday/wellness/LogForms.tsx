@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FormButtons } from '@/components/everyday/FormButtons';
@@ -11,6 +10,7 @@ import { Stars } from '@/components/ui/display/Stars';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { FieldLabel, TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -47,7 +47,8 @@ export function CheckInForm({ mood: tapped, reload, onClose }: FormProps & { moo
 
   async function save() {
     const checkIn = { mood, intensity: moodInfo(mood).score, note: orNull(note) };
-    if (!(await write('Could not save', () => withId(checkIn, (id) => logMood(checkIn, id)), { reload }))) return;
+    if (!(await write('Could not save', () => withId(checkIn, (id) => logMood(checkIn, id)), { reload })))
+      return;
     success();
     onClose();
   }
@@ -114,7 +115,8 @@ export function ActivityForm({ reload, onClose }: FormProps) {
     };
     if (!fields.activity || fields.duration_min < 1 || fields.duration_min > DAY_MINUTES)
       return showAlert('Almost there', 'Pick an activity and how many minutes you did.');
-    if (!(await write('Could not save', () => withId(fields, (id) => logExercise(fields, id)), { reload }))) return;
+    if (!(await write('Could not save', () => withId(fields, (id) => logExercise(fields, id)), { reload })))
+      return;
     success();
     onClose();
   }
@@ -175,7 +177,10 @@ export function GoalForm({
   async function save() {
     const target = readNumber(typed);
     if (!(target > 0)) return showAlert('Check the target', 'Enter a number above zero.');
-    const store = async () => (existing ? updateGoal(existing.id, target) : withId([kind, target], (id) => createGoal(kind, target, id)));
+    const store = async () =>
+      existing
+        ? updateGoal(existing.id, target)
+        : withId([kind, target], (id) => createGoal(kind, target, id));
     if (await write('Could not save', store, { reload })) onClose();
   }
 

@@ -1,10 +1,10 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { router } from 'expo-router';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Line } from '@/components/ui/display/layout';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { Waiting } from '@/components/ui/load/Loaded';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { SearchBox, TextField } from '@/components/ui/TextField';
 import { useDraft } from '@/components/ui/useDraft';
@@ -32,7 +32,8 @@ export function NewDrelForm({ hub, onClose }: { hub: Hub; onClose: () => void })
 
   async function create() {
     const drel = { name, tag, description, gameId: game?.id ?? null };
-    const id = (await write(tellFailure, () => withId(drel, (newId) => createDrel(hub.me, drel, newId))))?.value.data?.id;
+    const id = (await write(tellFailure, () => withId(drel, (newId) => createDrel(hub.me, drel, newId))))
+      ?.value.data?.id;
     if (!id) return;
     onClose();
     router.push(`/games/drel/${id}`);

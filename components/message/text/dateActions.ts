@@ -1,5 +1,5 @@
-import { keepingIds } from '@/lib/backend/newId';
 import { buildIcs } from '@/components/message/text/buildIcs';
+import { newIds } from '@/components/ui/load/useNewId';
 import { toast } from '@/components/ui/Toast';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { lineStart } from '@/lib/chat/messageLine';
@@ -44,7 +44,7 @@ export function snippet(text: string): string {
   return `${lineStart(line, TITLE_LENGTH - 1)}…`;
 }
 
-const withId = keepingIds();
+const withId = newIds();
 
 async function remind({ at, allDay, text, messageId }: WrittenDate) {
   const { data } = await getCurrentUser();
@@ -55,9 +55,13 @@ async function remind({ at, allDay, text, messageId }: WrittenDate) {
     if (due.getTime() <= Date.now()) due = new Date(Date.now() + 60_000);
   }
   const me = data.user.id;
-const reminder = {
-title: snippet(text), due_at: due, target_kind: messageId ? ('message' as const) : null, target_id: messageId };
-const { error } = await withId(reminder, (id) => createReminder(me, reminder, id));
+  const reminder = {
+    title: snippet(text),
+    due_at: due,
+    target_kind: messageId ? ('message' as const) : null,
+    target_id: messageId,
+  };
+  const { error } = await withId(reminder, (id) => createReminder(me, reminder, id));
   if (error) return showAlert('Could not set the reminder', friendlyError(error.message));
   success();
   toast(`Reminder set for ${describeWhen(due, false)}`, 'success');

@@ -210,7 +210,7 @@ function LessonRow(props: { lesson: LessonSummary; number: number; done: boolean
     <Card padded={false}>
       <Row
         title={lesson.title}
-titleLines={2}
+        titleLines={2}
         accessibilityLabel={`Lesson ${number}: ${lesson.title}${done ? ', done' : ''}`}
         leading={<StepBadge number={number} done={done} />}
         onPress={onPress}

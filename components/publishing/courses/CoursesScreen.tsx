@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -11,6 +10,7 @@ import { HeaderIcon } from '@/components/ui/IconButton';
 import type { EmptyWords } from '@/components/ui/load/Loaded';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useSettled } from '@/components/ui/load/useSettled';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Cover } from '@/components/ui/pictures/Picture';
@@ -72,7 +72,9 @@ export function CoursesScreen() {
   };
 
   async function create(details: CourseDetails) {
-    const made = (await write('Could not create the course', () => withId(details, (id) => createCourse(me, details, id))))?.value.data;
+    const made = (
+      await write('Could not create the course', () => withId(details, (id) => createCourse(me, details, id)))
+    )?.value.data;
     if (made) router.push(`/courses/edit/${made.id}`);
     return !!made;
   }

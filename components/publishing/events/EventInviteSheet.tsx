@@ -35,8 +35,11 @@ const noteOf = ({ status, can_invite }: EventInviteCandidate) =>
  * `unanswered` are the people of earlier tries, which may have arrived without anybody being told.
  */
 async function invite(event: EventRow, me: string, userIds: string[], unanswered: string[]) {
-const outcomes = (await inviteToEvent(event.id, userIds)).map((outcome) =>
-outcome.result === 'already' && unanswered.includes(outcome.user_id) ? { ...outcome, result: 'invited' } : outcome);
+  const outcomes = (await inviteToEvent(event.id, userIds)).map((outcome) =>
+    outcome.result === 'already' && unanswered.includes(outcome.user_id)
+      ? { ...outcome, result: 'invited' }
+      : outcome,
+  );
   const text = inviteText(event);
   const chats = outcomes.flatMap(
     ({ result, conversation_id }) => (result === 'invited' && conversation_id) || [],
@@ -63,7 +66,7 @@ function InvitePicker({ event, onClose }: Props) {
   const me = useMyUserId()!;
   const { write, busy } = useWrite();
   const [picked, setPicked] = useState<string[]>([]);
-const [unanswered, setUnanswered] = useState<string[]>([]);
+  const [unanswered, setUnanswered] = useState<string[]>([]);
   const candidates = useLoadOnce(['event-candidates', event.id], () => listInviteCandidates(event.id));
 
   function toggle(id: string) {
@@ -73,7 +76,7 @@ const [unanswered, setUnanswered] = useState<string[]>([]);
 
   async function send() {
     const sent = await write("Couldn't send invites", () => invite(event, me, picked, unanswered));
-if (!sent) return setUnanswered([...unanswered, ...picked]);
+    if (!sent) return setUnanswered([...unanswered, ...picked]);
     success();
     onClose();
     const summary = inviteSummary(sent.value);

@@ -60,9 +60,9 @@ export function EventScreen() {
   // An invitation's link outlives its event.
   const isGone = (load.data === null && !load.isReading) || load.isMalformed;
   const tellGone = useEffectEvent(() => {
-showAlert('Not found', 'This event no longer exists.');
-goBack();
-});
+    showAlert('Not found', 'This event no longer exists.');
+    goBack();
+  });
   useEffect(() => {
     if (isGone) tellGone();
   }, [isGone]);
@@ -71,7 +71,7 @@ goBack();
     light();
     return write('Could not save your answer', () => setRsvp(id, me, rsvp), {
       key: 'answer',
-inTurn: true,
+      inTurn: true,
       atOnce: () => load.change((held) => held && { ...held, mine: rsvp }),
       reload: load,
     });

@@ -1,10 +1,10 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { DateField, TimeField } from '@/components/ui/dates/DateField';
 import { Line } from '@/components/ui/display/layout';
 import { FormSheet } from '@/components/ui/FormSheet';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -38,7 +38,9 @@ export function NewEventSheet(props: {
       starts_at,
       timezone: deviceTimeZone(),
     };
-    const made = (await write('Could not create the event', () => withId(fields, (id) => createEvent(me, fields, id))))?.value.data;
+    const made = (
+      await write('Could not create the event', () => withId(fields, (id) => createEvent(me, fields, id)))
+    )?.value.data;
     if (!made) return;
     onClose();
     setTitle('');

@@ -171,7 +171,7 @@ function ReaderBar({ issue, claps, isSaved, isWriter, show }: IssueData & { show
   const toggleSaved = () =>
     write('Could not change this', () => (isSaved ? removeBookmark : bookmark)(me, issue.id), {
       inTurn: true,
-atOnce: () => show(() => ({ isSaved: !isSaved })),
+      atOnce: () => show(() => ({ isSaved: !isSaved })),
     });
 
   return (

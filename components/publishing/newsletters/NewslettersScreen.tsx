@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -7,6 +6,7 @@ import { HeaderIcon } from '@/components/ui/IconButton';
 import type { EmptyWords } from '@/components/ui/load/Loaded';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useSettled } from '@/components/ui/load/useSettled';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
@@ -112,8 +112,11 @@ export function NewslettersScreen() {
   const openSheet = () => setStarting(true);
 
   async function start(details: NewsletterDetails) {
-    const made = (await write('Could not start the newsletter', () => withId(details, (id) => createNewsletter(me, details, id))))?.value
-      .data;
+    const made = (
+      await write('Could not start the newsletter', () =>
+        withId(details, (id) => createNewsletter(me, details, id)),
+      )
+    )?.value.data;
     if (made) router.push(`/newsletters/${made.id}`);
     return !!made;
   }

@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
@@ -6,6 +5,7 @@ import { EndButton, Page, PageBar, ParentName, WideButton } from '@/components/p
 import { Card } from '@/components/ui/display/Card';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { CoverPicker } from '@/components/ui/pictures/CoverPicker';
 import { Row } from '@/components/ui/Row';
@@ -64,7 +64,7 @@ function IssueForm({ letter, issue }: { letter: NewsletterRow; issue: Newsletter
   const [isUploading, setUploading] = useState(false);
   const [isPremium, setPremium] = useState(issue?.is_premium ?? false);
   const [mayBeOut, setMayBeOut] = useState(false);
-const wasPublished = !!issue?.published_at;
+  const wasPublished = !!issue?.published_at;
   const canSave = !!headline.trim() && !!story.trim() && !busy && !isUploading;
 
   /** Answers the issue's id, when it was saved. */
@@ -77,23 +77,23 @@ const wasPublished = !!issue?.published_at;
     );
     const saved = answer?.value.data[0]?.id;
     if (saved) setId(saved);
-else if (publishing) setMayBeOut(true);
+    else if (publishing) setMayBeOut(true);
     return saved;
   }
 
   function showPublished(issueId: string) {
-showAlert('Published', 'Your subscribers will see it in their reading list.');
-router.replace(`/newsletters/issue/${issueId}`);
-}
+    showAlert('Published', 'Your subscribers will see it in their reading list.');
+    router.replace(`/newsletters/issue/${issueId}`);
+  }
 
-async function saveDraft() {
-const saved = await save(false);
-if (!saved) return;
-// A try to publish may have arrived though its answer didn't, and the issue is then no draft.
-const stored = mayBeOut ? await getIssue(saved).catch(() => null) : null;
-if (stored?.published_at) showPublished(saved);
-else showAlert('Draft saved', 'Only you can see it. Publish when it’s ready.');
-}
+  async function saveDraft() {
+    const saved = await save(false);
+    if (!saved) return;
+    // A try to publish may have arrived though its answer didn't, and the issue is then no draft.
+    const stored = mayBeOut ? await getIssue(saved).catch(() => null) : null;
+    if (stored?.published_at) showPublished(saved);
+    else showAlert('Draft saved', 'Only you can see it. Publish when it’s ready.');
+  }
 
   async function publish() {
     const message = isPremium

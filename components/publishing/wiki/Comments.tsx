@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PageBar, PageLabel } from '@/components/publishing/Page';
@@ -7,6 +6,7 @@ import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { GrowingInput } from '@/components/ui/GrowingInput';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
@@ -61,7 +61,11 @@ export function CommentComposer({ page, load }: WikiPageProps) {
 
   async function send() {
     if (
-      !(await write('Could not post your comment', () => withId(text.trim(), (id) => commentOnPage(page.id, me, text, id)), { reload: load }))
+      !(await write(
+        'Could not post your comment',
+        () => withId(text.trim(), (id) => commentOnPage(page.id, me, text, id)),
+        { reload: load },
+      ))
     )
       return;
     // What was typed on while it was on its way stays.

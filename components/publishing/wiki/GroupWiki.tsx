@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
@@ -11,6 +10,7 @@ import { SheetBody } from '@/components/ui/FormSheet';
 import { HeaderIcon, HeaderIcons, IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
@@ -134,10 +134,14 @@ function Categories(props: {
   const [renaming, setRenaming] = useState<string>();
 
   const addCategory = (name: string) =>
-    write('Could not add the category', () => withId(name, (id) => createWikiCategory(group.id, me, name, categories.length, id)), {
-      key: 'new',
-      reload: load,
-    });
+    write(
+      'Could not add the category',
+      () => withId(name, (id) => createWikiCategory(group.id, me, name, categories.length, id)),
+      {
+        key: 'new',
+        reload: load,
+      },
+    );
 
   async function saveRename(id: string, name: string) {
     if (

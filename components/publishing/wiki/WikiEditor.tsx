@@ -1,13 +1,13 @@
-import { EmptyState } from '@/components/ui/EmptyState';
-import { useNewId } from '@/components/ui/load/useNewId';
 import { Stack, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ChatLock } from '@/components/chat/lock/ChatLock';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
 import { Page, PageBar, ParentName, WideButton } from '@/components/publishing/Page';
 import { Chip, ChipRow } from '@/components/ui/Chip';
+import { EmptyState } from '@/components/ui/EmptyState';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';
@@ -51,8 +51,8 @@ async function mayOverwrite(base: WikiPageRow, me: string, tried: string[]) {
   // Without an answer the save goes ahead: the history keeps every version.
   const now = await getWikiPage(base.id).catch(() => null);
   if (!now || now.updated_at === base.updated_at) return true;
-// An earlier try that arrived without its answer is nobody else's version.
-if (now.last_edited_by === me && tried.includes(now.body_md)) return true;
+  // An earlier try that arrived without its answer is nobody else's version.
+  if (now.last_edited_by === me && tried.includes(now.body_md)) return true;
   const message =
     'Someone saved a new version while you were editing. Save yours anyway? Theirs stays in the history.';
   return confirmAction({ title: 'This page changed', message, action: 'Save mine' });
@@ -63,14 +63,22 @@ export function WikiEditor() {
   const { group, page } = useLocalSearchParams<{ group?: string; page?: string }>();
   const me = useMyUserId()!;
   const load = useLoadOnce(['wiki-desk', group, page], () => readDesk(me, group, page));
-  const isLocked = load.isMalformed || load.data === null || (!!load.data && !canWriteWiki(load.data.group, me));
-return ( <Screen> <Stack.Screen options={{ title: isLocked ? 'Wiki' : page ? 'Edit page' : 'New page' }} />
+  const isLocked =
+    load.isMalformed || load.data === null || (!!load.data && !canWriteWiki(load.data.group, me));
+  return (
+    <Screen>
+      {' '}
+      <Stack.Screen options={{ title: isLocked ? 'Wiki' : page ? 'Edit page' : 'New page' }} />
       <Loaded load={load} failure="Could not open the editor" missing={NOT_FOUND}>
-{(desk) => isLocked ? <EmptyState {...LOCKED} body="In channels only admins can write wiki pages." /> : (
-          <ChatLock conversationId={desk.group.id} title={desk.group.name ?? ''}>
-            <PageForm {...desk} />
-          </ChatLock>
-        )}
+        {(desk) =>
+          isLocked ? (
+            <EmptyState {...LOCKED} body="In channels only admins can write wiki pages." />
+          ) : (
+            <ChatLock conversationId={desk.group.id} title={desk.group.name ?? ''}>
+              <PageForm {...desk} />
+            </ChatLock>
+          )
+        }
       </Loaded>
     </Screen>
   );
@@ -86,11 +94,14 @@ function PageForm({ group, categories, page }: Desk) {
   const [body, setBody] = useState(page?.body_md ?? '');
   const [category, setCategory] = useState(page?.category_id ?? null);
   const [tried, setTried] = useState<string[]>([]);
-const fields = { title: title.trim(), body_md: body, category_id: category };
+  const fields = { title: title.trim(), body_md: body, category_id: category };
 
   async function create() {
-    const made = (await write('Could not create the page', () => withId(group.id, (id) => createWikiPage(group.id, me, fields, id))))?.value
-      .data;
+    const made = (
+      await write('Could not create the page', () =>
+        withId(group.id, (id) => createWikiPage(group.id, me, fields, id)),
+      )
+    )?.value.data;
     if (made) router.replace(`/wiki/page/${made.id}`);
   }
 
@@ -100,7 +111,7 @@ const fields = { title: title.trim(), body_md: body, category_id: category };
       async () => (await mayOverwrite(base, me, tried)) && updateWikiPage(base.id, fields),
     );
     if (!saved) setTried([...tried, body]);
-else if (saved.value) goBack();
+    else if (saved.value) goBack();
   }
 
   return (

@@ -84,8 +84,8 @@ function Article(props: WikiPageProps) {
   const toggleFollow = () =>
     write('Could not change this', () => (isFollowing ? unfollowPage : followPage)(page.id, me), {
       key: 'follow',
-inTurn: true,
-atOnce: () => load.change((held) => held && { ...held, isFollowing: !isFollowing }),
+      inTurn: true,
+      atOnce: () => load.change((held) => held && { ...held, isFollowing: !isFollowing }),
     });
 
   async function removePage() {

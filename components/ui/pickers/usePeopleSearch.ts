@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useSettled } from '@/components/ui/load/useSettled';
-import { withoutBots, searchUsers } from '@/queries/people/people';
+import { searchUsers, withoutBots } from '@/queries/people/people';
 
 const SHORTEST = 2;
 
@@ -19,9 +19,13 @@ export function usePeopleSearch(pauseMs = 0, except?: string | null, { bots = fa
   const asked = useSettled(query, pauseMs);
 
   const isAsked = asked.length >= SHORTEST;
-  const found = useLoad(['people-search', asked, bots], async () => (isAsked ? findPeople(asked, bots) : []), {
-    keepShown: true,
-  });
+  const found = useLoad(
+    ['people-search', asked, bots],
+    async () => (isAsked ? findPeople(asked, bots) : []),
+    {
+      keepShown: true,
+    },
+  );
   const people = isSearch ? (found.data ?? []).filter(({ id }) => id !== except) : [];
   const searching = isSearch && (asked !== query || found.isReading);
   const foundNobody = isSearch && !searching && !people.length;

@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { StyleSheet } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -9,6 +8,7 @@ import { Words } from '@/components/ui/display/Words';
 import { IconButton } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
@@ -69,9 +69,13 @@ function RecurringForm({
     const next_fire_at = firstTime(rule, time);
     if (!next_fire_at) return showAlert('Pick a time', 'Type the time as HH:MM, for example 09:00.');
     if (
-      await write('Could not save', () => withId(draft, (id) => createRecurringReminder(me, { title, rrule: rule, next_fire_at }, id)), {
-        reload: recurring,
-      })
+      await write(
+        'Could not save',
+        () => withId(draft, (id) => createRecurringReminder(me, { title, rrule: rule, next_fire_at }, id)),
+        {
+          reload: recurring,
+        },
+      )
     )
       set({ title: '' });
   }
@@ -126,8 +130,8 @@ function RecurringRow({ reminder, recurring }: { reminder: RecurringReminderRow;
   const toggleRecurring = () =>
     write('Could not save', () => setRecurringEnabled(id, !enabled), {
       ...options,
-inTurn: true,
-atOnce: () =>
+      inTurn: true,
+      atOnce: () =>
         recurring.change((all) => all.map((one) => (one.id === id ? { ...one, enabled: !enabled } : one))),
     });
   async function deleteRecurring() {
@@ -145,8 +149,8 @@ atOnce: () =>
         />
       }
       title={title}
-titleLines={2}
-subtitle={frequencyLabel(rrule) + state}
+      titleLines={2}
+      subtitle={frequencyLabel(rrule) + state}
       style={!enabled && styles.paused}
       actions={
         <Line gap="l">

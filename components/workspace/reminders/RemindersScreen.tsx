@@ -101,8 +101,8 @@ function OneOffRow({
     <Row
       leading={<View style={[styles.dot, { backgroundColor: dot }]} />}
       title={title}
-titleLines={2}
-subtitle={when + (SUFFIXES[target_kind ?? ''] ?? '')}
+      titleLines={2}
+      subtitle={when + (SUFFIXES[target_kind ?? ''] ?? '')}
       onPress={onPress}
       actions={
         <Line gap="l">

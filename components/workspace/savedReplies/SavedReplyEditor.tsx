@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
@@ -6,6 +5,7 @@ import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { FieldLabel, TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -35,7 +35,10 @@ export function SavedReplyEditor({ reply, replies, onDelete, onClose }: SavedRep
     if (!name || !text.trim()) return showAlert('Missing', 'Both shortcut and reply text are required.');
     if (!VALID.test(name))
       return showAlert('Invalid shortcut', 'Use 1–30 letters, numbers, hyphens, or underscores. No spaces.');
-    const store = () => (reply ? updateSavedReply(reply.id, name, text) : withId([name, text], (id) => createSavedReply(me, name, text, id)));
+    const store = () =>
+      reply
+        ? updateSavedReply(reply.id, name, text)
+        : withId([name, text], (id) => createSavedReply(me, name, text, id));
     if (await write('Error', store, { reload: replies })) onClose();
   }
 

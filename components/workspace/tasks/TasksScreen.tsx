@@ -64,8 +64,9 @@ export function TasksScreen() {
       };
     };
     const options = { key: task.id, inTurn: true, atOnce };
-// After a failure the backend may hold either state, or the task may be gone.
-if (!(await write('Could not update', () => markTaskDone(task.id, !task.done_at), options))) both.reload();
+    // After a failure the backend may hold either state, or the task may be gone.
+    if (!(await write('Could not update', () => markTaskDone(task.id, !task.done_at), options)))
+      both.reload();
   }
 
   async function confirmClearDone() {

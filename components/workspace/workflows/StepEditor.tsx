@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipChoice, ChipRow } from '@/components/ui/Chip';
@@ -6,6 +5,7 @@ import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
 import { FieldButton, TextField } from '@/components/ui/TextField';

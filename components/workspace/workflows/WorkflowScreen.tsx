@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack } from 'expo-router';
 import { useState } from 'react';
@@ -10,6 +9,7 @@ import { EmptyState } from '@/components/ui/EmptyState';
 import { HeaderIcon } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { Sheet } from '@/components/ui/Sheet';
@@ -117,7 +117,9 @@ function Runner({ workflow: { id, steps }, load }: WorkflowProps) {
   const [outcome, setOutcome] = useState<RunOutcome | null>(null);
 
   async function run() {
-    const ran = await write('Could not run it', () => withId(steps, (runId) => runWorkflow(id, runId)), { reload: load });
+    const ran = await write('Could not run it', () => withId(steps, (runId) => runWorkflow(id, runId)), {
+      reload: load,
+    });
     if (!ran) return;
     setOutcome(ran.value.outcome);
     if (steps.some((step) => step.action_kind === 'send_message')) inboxChanged();

@@ -85,7 +85,9 @@ function Details({ course, load }: WorkshopProps) {
       <Card row onPress={() => setOpen(true)}>
         <Cover url={course.cover_url} icon="school" size={64} />
         <Column grow gap="xs">
-          <Words kind="title" numberOfLines={3}>{course.title}</Words>
+          <Words kind="title" numberOfLines={3}>
+            {course.title}
+          </Words>
           <Words kind="muted" numberOfLines={2}>
             {facts || 'Add a description, topic and level'}
           </Words>
@@ -113,7 +115,7 @@ function Publishing({ course, lessons, load }: WorkshopProps) {
       return showAlert('Add a lesson first', 'A course needs at least one lesson before people can join it.');
     return write('Could not change this', () => updateCourse(course.id, { is_published }), {
       inTurn: true,
-atOnce: () => load.change((held) => held && { ...held, course: { ...held.course, is_published } }),
+      atOnce: () => load.change((held) => held && { ...held, course: { ...held.course, is_published } }),
     });
   }
 

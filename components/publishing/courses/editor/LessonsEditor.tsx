@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import { useState } from 'react';
 import { FORMAT_HINT } from '@/components/publishing/body/lightMarkdown';
 import { StepBadge } from '@/components/publishing/courses/StepBadge';
@@ -8,6 +7,7 @@ import { Card } from '@/components/ui/display/Card';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Sheet } from '@/components/ui/Sheet';
@@ -39,7 +39,8 @@ export function LessonsEditor({ course, lessons, load }: WorkshopProps) {
 
   async function save(fields: LessonFields) {
     const id = editing?.lesson?.id;
-    const store = async () => (id ? updateLesson(id, fields) : withId(fields, (newId) => addLesson(course.id, fields, newId)));
+    const store = async () =>
+      id ? updateLesson(id, fields) : withId(fields, (newId) => addLesson(course.id, fields, newId));
     if (await write('Could not save the lesson', store, { key: 'form', reload: load })) close();
   }
 
@@ -59,7 +60,7 @@ export function LessonsEditor({ course, lessons, load }: WorkshopProps) {
         <Card key={lesson.id} padded={false}>
           <Row
             title={lesson.title}
-titleLines={2}
+            titleLines={2}
             subtitle={factsOf(lesson)}
             accessibilityLabel={`Edit lesson ${lesson.title}`}
             leading={<StepBadge number={index + 1} />}
@@ -125,7 +126,7 @@ function LessonSheet(props: {
         label="Video or link (optional)"
         placeholder="https://…"
         inputMode="url"
-maxLength={1900}
+        maxLength={1900}
         autoCapitalize="none"
         autoCorrect={false}
         value={form.url}

@@ -1,4 +1,3 @@
-import { useNewId } from '@/components/ui/load/useNewId';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
@@ -11,6 +10,7 @@ import { Line } from '@/components/ui/display/layout';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Sheet } from '@/components/ui/Sheet';
@@ -43,7 +43,8 @@ export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
   const close = () => setEditing(undefined);
 
   async function addQuiz() {
-    const add = () => withId('quiz', (id) => saveQuiz(course.id, null, { title: 'Final quiz', pass_score: 70 }, id));
+    const add = () =>
+      withId('quiz', (id) => saveQuiz(course.id, null, { title: 'Final quiz', pass_score: 70 }, id));
     if (await write('Could not add the quiz', add, { reload: load })) setEditing({});
   }
 
@@ -71,7 +72,7 @@ export function QuizEditor({ course, quiz, questions, load }: WorkshopProps) {
       () => saveQuiz(course.id, quiz.id, { title: quiz.title, pass_score }),
       {
         inTurn: true,
-atOnce: () => load.change((held) => held && { ...held, quiz: { ...quiz, pass_score } }),
+        atOnce: () => load.change((held) => held && { ...held, quiz: { ...quiz, pass_score } }),
       },
     );
 
@@ -84,7 +85,10 @@ atOnce: () => load.change((held) => held && { ...held, quiz: { ...quiz, pass_sco
 
   const save = async (fields: QuestionFields) => {
     const position = (questions.at(-1)?.position ?? 0) + 1;
-const store = () => withId([quiz.id, fields], (id) => saveQuestion(quiz.id, editing?.question?.id ?? null, fields, position, id));
+    const store = () =>
+      withId([quiz.id, fields], (id) =>
+        saveQuestion(quiz.id, editing?.question?.id ?? null, fields, position, id),
+      );
     if (await write('Could not save the question', store, { key: 'form', reload: load })) close();
   };
 
@@ -103,8 +107,8 @@ const store = () => withId([quiz.id, fields], (id) => saveQuestion(quiz.id, edit
         <Card key={question.id} padded={false}>
           <Row
             title={question.prompt}
-titleLines={2}
-subtitleLines={2}
+            titleLines={2}
+            subtitleLines={2}
             subtitle={`✓ ${question.options[question.correct_idx]}`}
             subtitleColor={colors.success}
             accessibilityLabel={`Edit question ${question.prompt}`}
