@@ -11852,6 +11852,7 @@ export type Database = {
         }
         Returns: string
       }
+      new_id: { Args: Record<PropertyKey, never>; Returns: string }
       newest_is_system: {
         Args: { mine: Database["public"]["Views"]["my_conv_members"]["Row"] }
         Returns: boolean
@@ -12191,7 +12192,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
-      run_workflow: { Args: { p_workflow: string }; Returns: Json }
+      run_workflow: {
+        Args: { p_run?: string; p_workflow: string }
+        Returns: Json
+      }
       runs_room: {
         Args: {
           person: string

@@ -1,5 +1,5 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
+import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { UserBrief } from '@/queries/people/people';
 
