@@ -67,7 +67,6 @@ export function WikiEditor() {
     load.isMalformed || load.data === null || (!!load.data && !canWriteWiki(load.data.group, me));
   return (
     <Screen>
-      {' '}
       <Stack.Screen options={{ title: isLocked ? 'Wiki' : page ? 'Edit page' : 'New page' }} />
       <Loaded load={load} failure="Could not open the editor" missing={NOT_FOUND}>
         {(desk) =>
