@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { StatusBar } from 'expo-status-bar';
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RoundButton } from '@/components/calls/RoundButton';
 import { Words } from '@/components/ui/display/Words';
@@ -23,6 +23,12 @@ interface SessionFrameProps {
 
 /** Keeps words readable on any picture. */
 const SHADE = [`${theme.dark}CC`, `${theme.dark}00`, `${theme.dark}00`, `${theme.dark}E6`] as const;
+
+/** How a camera's picture fills the window. A wide one would keep only a strip of a phone's upright picture. */
+export function usePictureFit(): 'cover' | 'contain' {
+  const { width, height } = useWindowDimensions();
+  return width > height ? 'contain' : 'cover';
+}
 
 /** The whole window of a call, a room or a stream. */
 export function SessionFrame({

@@ -3,6 +3,7 @@ import { afterAll, afterEach, expect, test } from 'vitest';
 import type { Person } from '../support/backend.ts';
 import { startJourney } from '../support/journey.ts';
 import { allIsOff, arrivals, keepsArriving, press, sees, watchMedia } from '../support/media.ts';
+import { loseNextAnswer } from '../support/requests.ts';
 
 const journey = await startJourney();
 afterAll(journey.stop);
@@ -164,6 +165,16 @@ test('a refused microphone ends the call and says what to do', async () => {
   await press(hers, 'Voice call');
   await sees(hers, /isn’t allowed to use the microphone/);
   await expect.poll(() => sql('select id from calls where ended_at is null')).toEqual([]);
+});
+
+test('a call whose caller heard that it failed doesn’t ring on', async () => {
+  const hers = await inChat(stranger, anna);
+  await loseNextAnswer(hers, '**/rest/v1/calls');
+  await press(hers, 'Voice call');
+  await press(hers, 'OK');
+  const placed = () =>
+    sql('select status from calls where caller_id = $1 and callee_id = $2', [stranger.id, anna.id]);
+  await expect.poll(placed, { timeout: 10_000 }).toEqual([{ status: 'missed' }]);
 });
 
 test('a page without a secure address rings nobody', async () => {

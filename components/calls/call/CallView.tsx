@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { AboveSheets } from '@/components/calls/AboveSheets';
 import { Portrait } from '@/components/calls/Portrait';
-import { SessionFrame } from '@/components/calls/SessionFrame';
+import { SessionFrame, usePictureFit } from '@/components/calls/SessionFrame';
 import { useRunning } from '@/components/calls/useRunning';
 import { Pill } from '@/components/ui/display/Pill';
 import type { SessionViewProps } from '@/lib/calls/callDock';
@@ -64,6 +64,7 @@ function Call({
   const state = useStore(call.store);
   const { phase, ending, own, theirs, muted, kbps } = state;
   const status = useStatus(state);
+  const cameraFit = usePictureFit();
   const picture = phase === 'active' && theirs.shows ? state.picture : null;
 
   useEffect(() => {
@@ -97,7 +98,7 @@ function Call({
       {kbps !== null && <Pill tone="muted" label={`${kbps} kbps`} />}
     </>
   );
-  const fit = theirs.shows === 'screen' ? 'contain' : 'cover';
+  const fit = theirs.shows === 'screen' ? 'contain' : cameraFit;
   return (
     <AboveSheets onBack={onMinimize}>
       <SessionFrame

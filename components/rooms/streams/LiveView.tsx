@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Portrait } from '@/components/calls/Portrait';
 import { RoundButton } from '@/components/calls/RoundButton';
-import { SessionFrame } from '@/components/calls/SessionFrame';
+import { SessionFrame, usePictureFit } from '@/components/calls/SessionFrame';
 import { TipGiftModal } from '@/components/rooms/gifts/TipGiftModal';
 import { SeatControls } from '@/components/rooms/room/SeatControls';
 import { usePersonMenu } from '@/components/rooms/room/usePersonMenu';
@@ -32,6 +32,7 @@ function Live({
   const use = useRoom(stay, 'stream', onClose);
   const openMenu = usePersonMenu(use);
   const [sheet, setSheet] = useState<'tip' | 'report' | null>(null);
+  const fit = usePictureFit();
   const draft = useState('');
   const { room, me, outside, captured, reception } = use;
   const host = room?.people.find((person) => person.id === room.hostId);
@@ -66,7 +67,9 @@ function Live({
       title={title}
       subtitle={subtitle}
       onMinimize={onMinimize}
-      picture={picture && <StreamView address={picture} mirror={mirror} style={StyleSheet.absoluteFill} />}
+      picture={
+        picture && <StreamView address={picture} mirror={mirror} fit={fit} style={StyleSheet.absoluteFill} />
+      }
       actions={
         <>
           <RoundButton small icon="link" label="Copy link" onPress={() => copyAppLink(`/live/${id}`)} />
