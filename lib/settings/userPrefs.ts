@@ -1,10 +1,11 @@
 // Every setting of a person, by the name of its column. A setting is its name, its kind and its default in
-// one line. The groups are there for backends that lack the later ones: see `getPrivacySettings`.
+// one line.
 
 export type PrivacyAudience = 'everyone' | 'contacts_only' | 'nobody';
 
-/** Status line, who sees what, quiet hours. */
-const base = {
+/** The settings of somebody who never changed one. Copy it before building a record from it. */
+export const DEFAULT_PRIVACY = {
+  // Status line, who sees what, quiet hours.
   /** The line under the name. */
   status_text: '',
   /** Off whenever the audience of the last-seen time is "nobody". */
@@ -29,10 +30,8 @@ const base = {
   hide_link_previews: false,
   compact_inbox: false,
   story_audience: 'everyone' as 'everyone' | 'close_friends',
-};
 
-/** More privacy and notifications; how chats look and behave. */
-const groupA = {
+  // More privacy and notifications; how chats look and behave.
   show_bio_to: 'everyone' as PrivacyAudience,
   who_can_call_me: 'everyone' as PrivacyAudience,
   who_can_add_to_groups: 'everyone' as PrivacyAudience,
@@ -85,10 +84,8 @@ const groupA = {
   media_quality: 'auto' as 'auto' | 'data_saver' | 'high',
   archive_on_swipe: false,
   show_unread_count_badge: true,
-};
 
-/** How notices read, reading and typing marks, composer, storage, being found, what others may send. */
-const groupB = {
+  // How notices read, reading and typing marks, composer, storage, being found, what others may send.
   notify_only_priority_senders: false,
   notify_silent_on_dnd: true,
   notify_show_sender_name: true,
@@ -160,10 +157,8 @@ const groupB = {
   allow_polls_in_dms: true,
   /** Off: a preview loads when it is tapped. */
   allow_external_link_unfurls: true,
-};
 
-/** Calls, tips, currencies, account. */
-const groupC = {
+  // Calls, tips, currencies, account.
   call_screen_blur: false,
   /** Needs `voice_clarity_boost`, like the automatic gain. */
   call_noise_suppression: true,
@@ -193,10 +188,8 @@ const groupC = {
   /** Follows the phone. */
   timezone: null as string | null,
   preferred_currency: 'USD',
-};
 
-/** Location, availability, workspace, theme. */
-const groupD = {
+  // Location, availability, workspace, theme.
   /** Anything but "nobody" offers locations in a chat. */
   location_share_default: 'nobody',
   location_share_max_minutes: 60,
@@ -238,10 +231,8 @@ const groupD = {
   font_pack_id: null as string | null,
   background_pack_id: null as string | null,
   daily_activity_goal_minutes: 0,
-};
 
-/** Explore, assistant, voice and video, security, accessibility, language, reactions, backups. */
-const groupE = {
+  // Explore, assistant, voice and video, security, accessibility, language, reactions, backups.
   search_history_enabled: true,
   show_trending: true,
   discover_region: null as string | null,
@@ -314,17 +305,5 @@ const groupE = {
   org_invite_email: null as string | null,
 };
 
-/** The settings of somebody who never changed one. Copy it before building a record from it. */
-export const DEFAULT_PRIVACY = { ...base, ...groupA, ...groupB, ...groupC, ...groupD, ...groupE };
-
 export type UserPrefs = typeof DEFAULT_PRIVACY;
 export type PrefKey = keyof UserPrefs;
-
-const columns = (group: object) => Object.keys(group) as PrefKey[];
-
-export const BASE_COLUMNS = columns(base);
-export const GROUP_A_COLUMNS = columns(groupA);
-export const GROUP_B_COLUMNS = columns(groupB);
-export const GROUP_C_COLUMNS = columns(groupC);
-export const GROUP_D_COLUMNS = columns(groupD);
-export const GROUP_E_COLUMNS = columns(groupE);

@@ -1,17 +1,7 @@
-import { isMissingColumn } from '@/lib/backend/isMissingColumn';
 import { unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Json } from '@/lib/database.types';
-import {
-  BASE_COLUMNS,
-  GROUP_A_COLUMNS,
-  GROUP_B_COLUMNS,
-  GROUP_C_COLUMNS,
-  GROUP_D_COLUMNS,
-  GROUP_E_COLUMNS,
-  type PrefKey,
-  type UserPrefs,
-} from '@/lib/settings/userPrefs';
+import { DEFAULT_PRIVACY, type UserPrefs } from '@/lib/settings/userPrefs';
 import { myUserId, peekMyUserId } from '@/lib/user/session';
 import { forgetProfileDetails, getPhones } from '@/queries/people/people';
 
@@ -77,75 +67,23 @@ interface Failure {
 
 const isMe = async (userId: string) => userId === (peekMyUserId() ?? (await myUserId()));
 
-/** What an older backend may hold, most first. Each step leaves out what a later version brought. */
-const READ_TIERS: PrefKey[][] = [
-  [GROUP_A_COLUMNS, GROUP_B_COLUMNS, GROUP_C_COLUMNS, GROUP_D_COLUMNS, GROUP_E_COLUMNS],
-  [GROUP_A_COLUMNS, GROUP_B_COLUMNS, GROUP_C_COLUMNS, GROUP_D_COLUMNS],
-  [GROUP_A_COLUMNS, GROUP_B_COLUMNS, GROUP_C_COLUMNS],
-  [GROUP_A_COLUMNS, GROUP_B_COLUMNS],
-  [GROUP_A_COLUMNS],
-  [],
-]
-  .map((groups) => [...BASE_COLUMNS, ...groups.flat()])
-  .concat([
-    BASE_COLUMNS.slice(0, 11),
-    ['status_text', 'show_last_seen', 'show_read_receipts', 'who_can_message'],
-    ['status_text', 'show_last_seen', 'who_can_message'],
-  ]);
-
-/**
- * The stored settings, with fewer columns only from a backend that lacks the others. Any other failure is
- * handed on: fewer columns would pass for settings that were never changed.
- */
+/** The stored settings. */
 export async function getPrivacySettings(
   userId: string,
 ): Promise<{ data: Partial<UserPrefs> | null; error: Failure | null }> {
-  let answer: { data: unknown; error: Failure | null } = { data: null, error: null };
-  for (const columns of READ_TIERS) {
-    answer = await supabase.from('my_user').select(columns.join(', ')).eq('id', userId).single();
-    if (!isMissingColumn(answer.error)) break;
-  }
-  return { data: answer.data as Partial<UserPrefs> | null, error: answer.error };
+  const columns = Object.keys(DEFAULT_PRIVACY).join(', ');
+  return supabase.from('my_user').select(columns).eq('id', userId).single<UserPrefs>();
 }
 
-/** What is left out of a write, in this order, when the backend doesn't know a column. */
-const WRITE_STEPS: PrefKey[][] = [
-  [],
-  GROUP_E_COLUMNS,
-  GROUP_D_COLUMNS,
-  GROUP_C_COLUMNS,
-  GROUP_B_COLUMNS,
-  GROUP_A_COLUMNS,
-  ['hide_forward_count', 'hide_link_previews', 'compact_inbox', 'story_audience'],
-  ['dnd_start_minute', 'dnd_end_minute', 'muted_keywords'],
-  ['show_photo_to'],
-  ['hide_notification_preview'],
-  ['show_phone_to', 'delete_inactive_after_months'],
-  ['show_read_receipts'],
-];
-
-/**
- * Writes the given settings, all or some, but never the snooze. `written` names those that arrived: a backend
- * that lacks a column takes the rest.
- */
+/** Writes the given settings, all or some, but never the snooze. */
 export async function updatePrivacySettings(
   userId: string,
   settings: Partial<UserPrefs>,
-): Promise<{ error: Failure | null; written: PrefKey[] }> {
+): Promise<{ error: Failure | null }> {
   const { snooze_until: _, ...row } = settings;
   if (row.status_text !== undefined) row.status_text = row.status_text.trim();
-  let error: Failure | null = null;
-  for (const dropped of WRITE_STEPS) {
-    const before = Object.keys(row).length;
-    for (const key of dropped) delete row[key as keyof typeof row];
-    const written = Object.keys(row) as PrefKey[];
-    if (dropped.length && written.length === before) continue;
-    if (!written.length) break;
-    ({ error } = await supabase.from('users').update(row).eq('id', userId));
-    if (!error) return { error: null, written };
-    if (!isMissingColumn(error)) break;
-  }
-  return { error, written: [] };
+  if (!Object.keys(row).length) return { error: null };
+  return supabase.from('users').update(row).eq('id', userId);
 }
 
 /** Name, photo and phone as far as the reader may see them; the own ones in full. */

@@ -6,8 +6,6 @@ const backend = vi.hoisted(() => ({
   user: null as string | null,
   rows: {} as Record<string, Record<string, unknown>>,
   online: true,
-  /** Columns this backend doesn't have. */
-  missing: [] as string[],
   writes: [] as Record<string, unknown>[],
   /** Holds back the next reads or writes until it is called. */
   hold: null as Promise<void> | null,
@@ -23,11 +21,10 @@ vi.mock('@/queries/people/people', () => ({ getPhones: vi.fn(), forgetProfileDet
 
 vi.mock('@/lib/backend/supabase', () => {
   const fail = (code: string, message: string) => ({ data: null, error: { code, message } });
-  const guard = async (columns: string[], answer: () => unknown) => {
+  const guard = async (answer: () => unknown) => {
     await backend.hold;
     if (!backend.online) return fail('', 'TypeError: Failed to fetch');
-    const missing = columns.find((column) => backend.missing.includes(column));
-    return missing ? fail('42703', `column users.${missing} does not exist`) : answer();
+    return answer();
   };
   return {
     supabase: {
@@ -36,7 +33,7 @@ vi.mock('@/lib/backend/supabase', () => {
           eq: (_: string, id: string) => ({
             single: () => {
               const columns = list.split(', ');
-              return guard(columns, () => ({
+              return guard(() => ({
                 data: Object.fromEntries(
                   columns.map((column) => [column, backend.rows[id]?.[column] ?? null]),
                 ),
@@ -47,7 +44,7 @@ vi.mock('@/lib/backend/supabase', () => {
         }),
         update: (row: Record<string, unknown>) => ({
           eq: (_: string, id: string) =>
-            guard(Object.keys(row), () => {
+            guard(() => {
               backend.writes.push(row);
               backend.rows[id] = { ...backend.rows[id], ...row };
               return { data: null, error: null };
@@ -77,7 +74,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 beforeEach(() => {
   localStorage.clear();
-  Object.assign(backend, { user: 'ann', rows: {}, online: true, missing: [], writes: [], hold: null });
+  Object.assign(backend, { user: 'ann', rows: {}, online: true, writes: [], hold: null });
 });
 
 describe('settings changed offline', () => {
@@ -193,18 +190,6 @@ it('saves nothing when a whole record comes back unchanged', async () => {
   await settled();
   expect(await savePrefs({ ...getPrefs() })).toEqual({ synced: true });
   expect(backend.writes).toEqual([]);
-});
-
-it('keeps what an older backend lacks pending, and gives it its default on reading', async () => {
-  backend.rows.ann = { text_size: 'large' };
-  const { GROUP_E_COLUMNS } = await import('@/lib/settings/userPrefs');
-  backend.missing = GROUP_E_COLUMNS;
-  const { savePrefs, loadPrefs, getPrefs, pendingPrefKeys } = await launch();
-  await loadPrefs();
-  expect(getPrefs()).toMatchObject({ text_size: 'large', app_language: 'en' });
-  expect(await savePrefs({ text_size: 'small', app_language: 'fr' })).toMatchObject({ synced: false });
-  expect(backend.rows.ann.text_size).toBe('small');
-  expect(await pendingPrefKeys()).toEqual(new Set(['app_language']));
 });
 
 it('shows defaults for values that the backend holds as null', async () => {

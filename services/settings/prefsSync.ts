@@ -64,17 +64,13 @@ async function writePending(): Promise<PrefsSyncResult> {
     const { data } = await getCurrentUser();
     if (!data.user || !samePerson()) return { synced: false };
     const sent = only(pending.get(), record.get());
-    const { error, written } = await updatePrivacySettings(data.user.id, sent);
+    const { error } = await updatePrivacySettings(data.user.id, sent);
     if (!samePerson()) return { synced: false };
     if (error) return { synced: false, error: error.message };
     // A setting that was changed again meanwhile goes out once more. The snooze has its own way.
-    const done = new Set<PrefKey>(['snooze_until']);
-    for (const key of written) if (same(sent[key], record.get()[key])) done.add(key);
-    const left = pending.get().filter((key) => !done.has(key));
-    pending.set(left);
-    if (left.some((key) => !written.includes(key) && key in sent)) {
-      return { synced: false, error: 'The server does not know this setting yet.' };
-    }
+    const isDone = (key: PrefKey) =>
+      key === 'snooze_until' || (key in sent && same(sent[key], record.get()[key]));
+    pending.set(pending.get().filter((key) => !isDone(key)));
   }
   return { synced: true };
 }

@@ -38,7 +38,6 @@ it('a person signs up, settles in and leaves; the next one starts afresh', async
   expect(Object.keys(stored.data!).sort()).toEqual(Object.keys(DEFAULT_PRIVACY).sort());
   const whole = await users.updatePrivacySettings(cara, { ...DEFAULT_PRIVACY });
   expect(whole.error).toBeNull();
-  expect(whole.written).toHaveLength(Object.keys(DEFAULT_PRIVACY).length - 1);
 
   expect(await savePrefs({ text_size: 'xl', quick_reactions: ['🎉'], voice_playback_speed: 1.25 })).toEqual({
     synced: true,
