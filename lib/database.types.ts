@@ -10581,7 +10581,7 @@ export type Database = {
         Returns: undefined
       }
       add_checklist_item: {
-        Args: { p_checklist_id: string; p_text: string }
+        Args: { p_checklist_id: string; p_item_id?: string; p_text: string }
         Returns: Json
       }
       add_poll_option: {

@@ -43,19 +43,26 @@ async function tryPin(ask: () => PromiseLike<Parameters<typeof toPinResult>[0]>)
   return toPinResult((first.data as Reply | null)?.reason === 'again' ? await ask() : first);
 }
 
-/** Sets a PIN; a chat that has one wants to hear it first. */
-export const setChatPin = (
+/**
+ * Sets a PIN; a chat that has one wants to hear it first. Where none is known the new one stands in, since an earlier
+ * try may have set it. `isRepeat` says that the answer to this very change got lost.
+ */
+export async function setChatPin(
   conversationId: string,
   pin: string,
   current?: string | null,
-): Promise<PinResult> =>
-  tryPin(() =>
+  isRepeat = false,
+): Promise<PinResult> {
+  const result = await tryPin(() =>
     supabase.rpc('set_chat_pin', {
       p_conversation: conversationId,
       p_pin: pin,
-      ...(current && { p_current_pin: current }),
+      p_current_pin: current ?? pin,
     }),
   );
+  const mayBeChanged = isRepeat && !!current && !result.ok && result.reason === 'wrong';
+  return mayBeChanged ? verifyChatPin(conversationId, pin) : result;
+}
 
 export const verifyChatPin = (conversationId: string, pin: string): Promise<PinResult> =>
   tryPin(() => supabase.rpc('verify_chat_pin', { p_conversation: conversationId, p_pin: pin }));

@@ -118,6 +118,7 @@ export async function getMessages(
     .is('message_hides', null)
     .or(`expires_at.is.null,expires_at.gt.${new Date().toISOString()}`)
     .order('created_at', { ascending: false })
+    .order('id', { ascending: false })
     .limit(limit);
   if (before) page.lte('created_at', before);
   const { data, error } = await page.overrideTypes<PageRow[], { merge: false }>();
@@ -226,7 +227,7 @@ export async function getMessagesForForward(messageIds: string[]): Promise<Forwa
       .overrideTypes<ForwardableMessage[], { merge: false }>();
     messages.push(...(await unwrap(page)));
   }
-  return messages.sort((a, b) => (a.created_at < b.created_at ? -1 : 1));
+  return messages.sort((a, b) => (a.created_at + a.id < b.created_at + b.id ? -1 : 1));
 }
 
 export interface ExportedMessage {
@@ -375,7 +376,7 @@ export async function editMessage(
 }
 
 /** Counts a forward. The backend adds one to what it holds: others may forward at the same moment. */
-export const bumpForwardCount = async (messageId: string, _known?: number) =>
+export const bumpForwardCount = async (messageId: string) =>
   supabase.rpc('bump_forward_count', { msg: messageId });
 
 /**

@@ -105,14 +105,17 @@ export const toggleChecklistItem = (
       }),
   );
 
+/** A second try under the same `itemId` adds no second item. The result is an error text. */
 export const addChecklistItem = (
   messageId: string,
   checklistId: string,
   text: string,
+  itemId: string,
 ): Promise<string | null> =>
   checklists.change(messageId, null, () =>
     supabase.rpc('add_checklist_item', {
       p_checklist_id: checklistId,
       p_text: text.trim(),
+      p_item_id: itemId,
     }),
   );

@@ -42,7 +42,7 @@ create table public.messages (
 );
 comment on table public.messages is 'A message, of a person or of the app.';
 -- A phone sends a message again when it lost the answer: the id it gave makes the second one a duplicate.
-create index messages_page on public.messages (conversation_id, created_at desc);
+create index messages_page on public.messages (conversation_id, created_at desc, id desc);
 create index messages_of_member on public.messages (conversation_id, sender_id, created_at desc);
 create index messages_of_sender on public.messages (sender_id, created_at desc);
 create index on public.messages (reply_to_id) where reply_to_id is not null;

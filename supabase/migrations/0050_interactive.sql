@@ -561,7 +561,8 @@ begin
 end $$;
 grant execute on function public.toggle_checklist_item(uuid, boolean) to authenticated;
 
-create function public.add_checklist_item(p_checklist_id uuid, p_text text) returns jsonb
+-- A second try under the same p_item_id adds nothing.
+create function public.add_checklist_item(p_checklist_id uuid, p_text text, p_item_id uuid default null) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -580,15 +581,18 @@ begin
   if coalesce(btrim(p_text), '') = '' then
     raise exception 'Type the item first.' using errcode = 'check_violation';
   end if;
+  if exists (select from public.checklist_items where id = p_item_id and checklist_id = list.id) then
+    return public.touch_checklist(list.id);
+  end if;
   select count(*), max(position) into many, last_place from public.checklist_items where checklist_id = list.id;
   if many >= 30 then
     raise exception 'A checklist has 30 items at most.' using errcode = 'check_violation';
   end if;
-  insert into public.checklist_items (checklist_id, text, position)
-    values (list.id, left(btrim(p_text), 200), coalesce(last_place + 1, 0));
+  insert into public.checklist_items (id, checklist_id, text, position)
+    values (coalesce(p_item_id, gen_random_uuid()), list.id, left(btrim(p_text), 200), coalesce(last_place + 1, 0));
   return public.touch_checklist(list.id);
 end $$;
-grant execute on function public.add_checklist_item(uuid, text) to authenticated;
+grant execute on function public.add_checklist_item(uuid, text, uuid) to authenticated;
 
 -- Functions: repeated times
 

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { orFail } from '@/lib/backend/result';
+import { setChatPin, verifyChatPin } from '@/queries/chat/chatPins';
 import * as conversations from '@/queries/chat/conversations';
 import { getSlowModeCooldown, updateConvFeatures } from '@/queries/chat/convFeatures';
 import * as messages from '@/queries/chat/messages';
@@ -172,7 +173,7 @@ describe('messages', () => {
     await say(chat, anna, 'news');
     const { id } = (await messages.getMessages(chat)).data![0]!;
     as(ben);
-    await Promise.all([1, 2, 3].map(() => messages.bumpForwardCount(id, 0)));
+    await Promise.all([1, 2, 3].map(() => messages.bumpForwardCount(id)));
     expect((await messages.getMessagesForForward([id]))[0]).toMatchObject({
       forward_count: 3,
       content: 'news',
@@ -381,4 +382,30 @@ test('activity holds what others did to me, page after page, and nobody else’s
     more = page.length === 2;
   }
   expect(seen).toEqual(['ben missed_call', 'ben story_view', 'ben mention', 'ben reaction ✨']);
+});
+
+test('a PIN that is saved again after a lost answer counts as saved', async () => {
+  const chat = await group('Locked');
+  await setChatPin(chat, '1111');
+  expect(await setChatPin(chat, '1111')).toEqual({ ok: true });
+  expect(await setChatPin(chat, '2222')).toMatchObject({ reason: 'wrong' });
+
+  await setChatPin(chat, '2222', '1111');
+  expect(await setChatPin(chat, '2222', '1111', true)).toEqual({ ok: true });
+  expect(await setChatPin(chat, '3333', '1111', true)).toMatchObject({ reason: 'wrong' });
+  expect(await verifyChatPin(chat, '2222')).toEqual({ ok: true });
+});
+
+test('messages of one moment are read in the order of their ids, however long the page', async () => {
+  const chat = await group('At once');
+  await sql(
+    `insert into messages (conversation_id, sender_id, content) select $1, $2, n::text from generate_series(1, 8) n`,
+    [chat, anna.id],
+  );
+  await sql('update messages set created_at = now() where conversation_id = $1', [chat]);
+  const page = async (limit: number) =>
+    (await messages.getMessages(chat, { limit })).data!.map(({ id }) => id);
+  const all = await page(50);
+  expect(all).toEqual(all.toSorted());
+  expect(await page(3)).toEqual(all.slice(-3));
 });

@@ -238,9 +238,11 @@ describe('checklists', () => {
       items: [{ done_by: { id: ben.id } }, { done_at: null }],
     });
     expect((await tick(cleo, false)).data).toMatchObject({ items: [{ done_by: null }, {}] });
-    const add = (who: Person) =>
-      who.client.rpc('add_checklist_item', { p_checklist_id: list.id, p_text: 'Tea' });
+    const tea = { p_checklist_id: list.id, p_text: 'Tea', p_item_id: crypto.randomUUID() };
+    const add = (who: Person) => who.client.rpc('add_checklist_item', tea);
     expect((await add(ben)).error).toBeTruthy();
+    // The answer to the first try got lost.
+    await add(anna);
     expect((await add(anna)).data).toMatchObject({ items: [{}, {}, { text: 'Tea' }] });
     expect(await read(stranger, message)).toBeUndefined();
   });

@@ -101,7 +101,11 @@ export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSe
         ? 'You are already sharing your live location here.'
         : 'Live location updates while Vantiro is open on this phone. You can stop at any time.',
       actions: [
-        { label: 'Send current location', icon: 'location-outline', onPress: () => shareMyLocation(chat) },
+        {
+          label: 'Send current location',
+          icon: 'location-outline',
+          onPress: () => shareMyLocation(chat, withId),
+        },
         ...(share ? [] : LIVE_DURATIONS).map(({ label, minutes }) => ({
           label: `Share live for ${label}`,
           icon: 'navigate-outline' as const,
@@ -154,7 +158,7 @@ export function Attachments({ ref, onSent }: { ref: Ref<AttachmentsHandle>; onSe
       file: () => pickFile(false),
       audio: () => pickFile(true),
       viewonce: () => pickFromLibrary(true),
-      contact: () => pickAndShareContact(chat),
+      contact: () => pickAndShareContact(chat, withId),
       location: showLocationSheet,
       poll: () => setForm('poll'),
       checklist: () => setForm('checklist'),

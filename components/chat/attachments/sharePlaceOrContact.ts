@@ -1,4 +1,5 @@
 import type { ChatStore } from '@/components/chat/open/chatStore';
+import type { WithId } from '@/components/ui/load/useNewId';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { encodeSharedContact, encodeSharedLocation } from '@/lib/chat/sharedContent';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -10,27 +11,32 @@ import { type Attachment, sendToChat, takeReply } from './sendToChat';
 
 const MOST_CONTACTS = 20;
 const OFFERED_CONTACTS = 8;
+/** A phone that lies still reports a slightly different place each time: this is about a hundred metres. */
+const SAME_PLACE_DIGITS = 3;
 
-async function send(chat: ChatStore, attachment: Attachment) {
-  const { error } = await sendToChat(chat, attachment, { replyTo: takeReply(chat) });
+/** `what` tells a second try from another message. */
+async function send(chat: ChatStore, withId: WithId, what: unknown, attachment: Attachment) {
+  const { error } = await withId(what, (id) =>
+    sendToChat(chat, attachment, { id, replyTo: takeReply(chat) }),
+  );
   if (error) showAlert('Failed to send', friendlyError(error.message));
 }
 
-const sendContact = (chat: ChatStore, { name, phone }: PhoneContact, unnamed: string) => {
+const sendContact = (chat: ChatStore, withId: WithId, { name, phone }: PhoneContact, unnamed: string) => {
   const contact = { name: name || unnamed, phone };
-  return send(chat, {
+  return send(chat, withId, contact, {
     content: encodeSharedContact(contact),
     media_type: 'contact',
     media_name: contact.name,
   });
 };
 
-export async function pickAndShareContact(chat: ChatStore): Promise<void> {
+export async function pickAndShareContact(chat: ChatStore, withId: WithId): Promise<void> {
   if (!(await askForContacts()))
     return showAlert('Contacts permission needed', 'Enable contacts access in Settings to share a contact.');
   try {
     const contact = await pickContact();
-    return contact ? await sendContact(chat, contact, 'Contact') : undefined;
+    return contact ? await sendContact(chat, withId, contact, 'Contact') : undefined;
   } catch {
     // Phones without a picker get a short list.
   }
@@ -39,7 +45,7 @@ export async function pickAndShareContact(chat: ChatStore): Promise<void> {
   showAlert('Share a contact', 'Pick a contact to send', [
     ...contacts.slice(0, OFFERED_CONTACTS).map((contact) => ({
       text: contact.name || 'Unknown',
-      onPress: () => sendContact(chat, contact, 'Unknown'),
+      onPress: () => sendContact(chat, withId, contact, 'Unknown'),
     })),
     { text: 'Cancel', style: 'cancel' as const },
   ]);
@@ -51,11 +57,12 @@ async function findPlace() {
   return place;
 }
 
-export async function shareMyLocation(chat: ChatStore): Promise<void> {
+export async function shareMyLocation(chat: ChatStore, withId: WithId): Promise<void> {
   const place = await findPlace();
   if (!place) return;
   const { lat, lng } = place;
-  await send(chat, { content: encodeSharedLocation({ lat, lng }), media_type: 'location' });
+  const near = [lat, lng].map((degrees) => degrees.toFixed(SAME_PLACE_DIGITS));
+  await send(chat, withId, near, { content: encodeSharedLocation({ lat, lng }), media_type: 'location' });
 }
 
 export async function shareLiveLocation(chat: ChatStore, minutes: number): Promise<void> {

@@ -19,6 +19,8 @@ interface Progress {
   /** The PIN in force, and the one that takes its place. */
   current: string | null;
   chosen: string | null;
+  /** A PIN that was sent without an answer: it may be in force. */
+  unanswered?: string;
   error: string;
 }
 
@@ -51,7 +53,7 @@ export function ChatPinSetupModal({
   const [progress, setProgress] = useState(() => beginningOf(mode));
   const [busy, setBusy] = useState(false);
   const [round, setRound] = useState(0);
-  const { step, current, chosen, error } = progress;
+  const { step, current, chosen, unanswered, error } = progress;
   const go = (next: Partial<Progress>) => {
     if (next.error) warning();
     setProgress({ ...progress, error: '', ...next });
@@ -87,8 +89,9 @@ export function ChatPinSetupModal({
       return;
     }
     if (pin !== chosen) return go({ step: 'new', chosen: null, error: 'The PINs don’t match. Try again.' });
-    const result = await save(setChatPin(conversationId, pin, current), true);
+    const result = await save(setChatPin(conversationId, pin, current, pin === unanswered), true);
     if (result.ok) return;
+    if (result.reason === 'error') return go({ unanswered: pin, error: resultText(result) });
     const isCurrentWrong = mode === 'change' && (result.reason === 'wrong' || result.reason === 'locked');
     go({ ...(isCurrentWrong && beginningOf(mode)), error: resultText(result) });
   }

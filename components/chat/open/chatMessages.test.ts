@@ -15,6 +15,12 @@ test('a late message takes its place by time, and no message twice', () => {
   expect(insertMessage(held, at('a', 9))).toBe(held);
 });
 
+test('messages of the same time have one order, however they come', () => {
+  expect(ids(insertMessage([at('a', 1), at('c', 1)], at('b', 1)))).toBe('abc');
+  const held = [at('a', 1), at('b', 1), at('c', 1)];
+  expect(ids(mergeLatest(held, [at('b', 1)]))).toBe('abc');
+});
+
 test('a fresh page removes what is gone, keeps older pages and newer arrivals', () => {
   const held = [at('a', 1), at('b', 2), at('x', 3), at('c', 4), at('n', 9)];
   expect(ids(mergeLatest(held, [at('b', 2), at('c', 4), at('d', 5)]))).toBe('abcdn');

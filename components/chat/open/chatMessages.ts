@@ -5,10 +5,14 @@ interface Listed {
   created_at: string;
 }
 
+/** By time, and those of the same time by id, as the backend pages them. */
+const isBefore = (a: Listed, b: Listed) =>
+  a.created_at === b.created_at ? a.id < b.id : a.created_at < b.created_at;
+
 /** Puts a message at its place by time; one that is there already stays as it is. */
 export function insertMessage<Message extends Listed>(messages: Message[], message: Message): Message[] {
   if (messages.some(({ id }) => id === message.id)) return messages;
-  const position = messages.findIndex(({ created_at }) => created_at > message.created_at);
+  const position = messages.findIndex((held) => isBefore(message, held));
   return position < 0 ? [...messages, message] : messages.toSpliced(position, 0, message);
 }
 
@@ -73,9 +77,9 @@ export function mergeLatest<Message extends Listed>(
   const inPage = new Set(page.map(({ id }) => id));
   const others = held.filter(({ id }) => !inPage.has(id));
   return reconcile(held, [
-    ...(joined ? others.filter(({ created_at }) => created_at < first.created_at) : []),
+    ...(joined ? others.filter((other) => isBefore(other, first)) : []),
     ...page,
-    ...others.filter(({ created_at }) => created_at > last.created_at),
+    ...others.filter((other) => isBefore(last, other)),
   ]);
 }
 

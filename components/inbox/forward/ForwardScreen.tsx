@@ -32,13 +32,7 @@ import { getInboxOrNull } from '@/queries/chat/conversations';
 
 type Params = Partial<
   Record<
-    | 'messageIds'
-    | 'source_message_id'
-    | 'source_forward_count'
-    | 'content'
-    | 'media_url'
-    | 'media_type'
-    | 'original_sender',
+    'messageIds' | 'source_message_id' | 'content' | 'media_url' | 'media_type' | 'original_sender',
     string
   >
 >;
@@ -50,7 +44,6 @@ function itemFrom(params: Params): ForwardItem[] {
   return [
     {
       sourceId: params.source_message_id || undefined,
-      forwardCount: Number(params.source_forward_count) || 0,
       content,
       mediaUrl: mediaUrl || null,
       mediaType: params.media_type || null,

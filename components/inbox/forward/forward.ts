@@ -23,7 +23,6 @@ import { isChatClosed, knowChatLocks } from '@/services/chat/chatExtras';
 export interface ForwardItem {
   /** Missing for what was handed over by its fields, such as a story. */
   sourceId?: string;
-  forwardCount: number;
   content: string;
   mediaUrl: string | null;
   mediaType: string | null;
@@ -60,7 +59,6 @@ export function toItem(row: ForwardableMessage): ForwardItem | null {
   const sender = personName(row.users, '');
   return {
     sourceId: row.id,
-    forwardCount: row.forward_count ?? 0,
     content,
     mediaUrl: row.media_url,
     mediaType: row.media_type,
@@ -178,9 +176,7 @@ export function createForward(me: string) {
       else errors.add(failure);
     }
     if (!errors.size)
-      await Promise.allSettled(
-        items.map((item) => item.sourceId && bumpForwardCount(item.sourceId, item.forwardCount)),
-      );
+      await Promise.allSettled(items.map((item) => item.sourceId && bumpForwardCount(item.sourceId)));
     return { served, errors: [...errors] };
   };
 }

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useContext, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { HoldContext } from '@/components/message/bubbles/CardRow';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -30,6 +31,7 @@ export function ChecklistBubble(props: {
   const colors = useCardColors(isMine);
   const [ticking, setTicking] = useState(false);
   const [adding, setAdding] = useState(false);
+  const withId = useNewId();
 
   // A text that only begins like one.
   if (status === 'missing') return <Text style={[styles.plain, { color: colors.text }]}>{content}</Text>;
@@ -43,7 +45,10 @@ export function ChecklistBubble(props: {
     if (error) showAlert("Couldn't update the checklist", friendlyError(error));
   };
   const add = async (text: string) => {
-    const error = view && (await addChecklistItem(messageId, view.id, text));
+    if (!view) return;
+    const { error } = await withId(text, async (id) => ({
+      error: await addChecklistItem(messageId, view.id, text, id),
+    }));
     if (error) showAlert("Couldn't add the item", friendlyError(error));
     else setAdding(false);
   };

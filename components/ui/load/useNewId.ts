@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { newId } from '@/lib/backend/newId';
 import { peekMyUserId } from '@/lib/user/session';
 
+export type WithId = ReturnType<typeof useNewId>;
+
 /**
  * For making a row once, also when the answer gets lost and the person tries again: the same content is sent under
  * the same id until it has worked. The writer goes through `made`, and its table's id has the default
