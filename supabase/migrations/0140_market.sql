@@ -14,7 +14,7 @@ insert into public.product_categories (name, position)
   ]) with ordinality;
 
 create table public.product_listings (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   seller_id uuid not null references public.users on delete cascade,
   category_id uuid references public.product_categories on delete set null,
   title text not null check (char_length(title) between 1 and 80),

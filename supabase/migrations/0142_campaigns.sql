@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.campaigns (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   organizer_id uuid not null references public.users on delete cascade,
   title text not null check (char_length(title) between 1 and 100),
   description public.note_text,

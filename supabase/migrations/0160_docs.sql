@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.live_documents (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   conversation_id uuid references public.conversations on delete set null,
   title public.short_text not null default 'Untitled' check (btrim(title) <> ''),

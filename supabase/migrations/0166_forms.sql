@@ -3,7 +3,7 @@
 -- Tables
 
 create table public.forms (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   owner_id uuid not null default auth.uid() references public.users on delete cascade,
   title text not null check (char_length(title) between 1 and 120),
   description text check (char_length(description) <= 1000),

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Person, startBackend } from '../support/backend.ts';
+import { idBy } from '../support/ids.ts';
 
 let backend: Awaited<ReturnType<typeof startBackend>>;
 beforeAll(async () => {
@@ -7,14 +8,13 @@ beforeAll(async () => {
 });
 afterAll(() => backend?.stop());
 
-const idOf = (maker: Person) => crypto.randomUUID().slice(0, 24) + maker.id.slice(24);
-
 test.each([
   ['events', { title: 'Picnic', starts_at: '2100-01-01T10:00:00Z' }],
   ['courses', { title: 'Knots' }],
   ['newsletters', { title: 'Weekend reads' }],
   ['playlists', { name: 'Road songs' }],
   ['trips', { title: 'Coast' }],
+  ['forms', { title: 'Picnic' }],
   ['communities', { name: 'Gardeners' }],
 ] as const)(
   'nobody takes the id of somebody else’s row in %s, be it there or deleted',
@@ -26,7 +26,7 @@ test.each([
         .insert({ ...row, id } as never)
         .select('id')
         .single();
-    const chosen = idOf(anna);
+    const chosen = idBy(anna);
     expect((await insert(anna, chosen)).error).toBeNull();
     // What a second try is told, and takes for done.
     expect((await insert(anna, chosen)).error?.code).toBe('23505');

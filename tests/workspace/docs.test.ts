@@ -2,6 +2,7 @@ import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import * as docs from '@/queries/workspace/docs';
 import * as boards from '@/queries/workspace/whiteboards';
 import { type Person, startBackend } from '../support/backend.ts';
+import { idBy } from '../support/ids.ts';
 import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
@@ -15,7 +16,7 @@ const viewer = await backend.person('vera');
 let id = '';
 beforeEach(async () => {
   as(anna);
-  ({ id } = await docs.createLiveDoc('  Minutes ', crypto.randomUUID()));
+  ({ id } = await docs.createLiveDoc('  Minutes ', idBy(anna)));
   await docs.addCollaborator(id, ben.id, 'edit');
   await docs.addCollaborator(id, viewer.id, 'view');
 });

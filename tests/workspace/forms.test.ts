@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import * as forms from '@/queries/workspace/forms';
 import { type Person, startBackend } from '../support/backend.ts';
+import { idBy } from '../support/ids.ts';
 import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
@@ -13,7 +14,7 @@ let id = '';
 let [words, days, rating] = ['', '', ''];
 beforeEach(async () => {
   as(anna);
-  ({ id } = await forms.createForm('Picnic', '  ', crypto.randomUUID()));
+  ({ id } = await forms.createForm('Picnic', '  ', idBy(anna)));
   const ask = async (position: number, kind: forms.QuestionKind, options: string[] = []) => {
     const question = { id: crypto.randomUUID(), prompt: kind, kind, required: !position, options, position };
     await forms.addQuestion(id, question);

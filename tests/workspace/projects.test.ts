@@ -3,6 +3,7 @@ import { nextPosition } from '@/components/workspace/common/positions';
 import { unwrap } from '@/lib/backend/result';
 import * as projects from '@/queries/workspace/projects';
 import { startBackend } from '../support/backend.ts';
+import { idBy } from '../support/ids.ts';
 import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
@@ -14,8 +15,7 @@ const admin = await backend.person('ada');
 
 let id = '';
 const board = async () => (await projects.getProjectBoard(id))!;
-const start = (name: string) =>
-  projects.createProject({ name, description: ' ', color: null }, crypto.randomUUID());
+const start = (name: string) => projects.createProject({ name, description: ' ', color: null }, idBy(anna));
 const addTask = (values: Partial<projects.TaskValues> = {}, taskId = crypto.randomUUID()) =>
   projects.createProjectTask(
     id,

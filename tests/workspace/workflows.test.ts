@@ -4,6 +4,7 @@ import { listMyReminders } from '@/queries/interactive/reminders';
 import { createProject, getProjectBoard } from '@/queries/workspace/projects';
 import * as workflows from '@/queries/workspace/workflows';
 import { startBackend } from '../support/backend.ts';
+import { idBy } from '../support/ids.ts';
 import { as } from '../support/phone.ts';
 
 vi.mock('@/lib/backend/supabase', () => import('../support/phone.ts'));
@@ -17,7 +18,7 @@ let [chat, project] = ['', ''];
 beforeEach(async () => {
   as(anna);
   chat = (await createGroup(anna.id, 'Team', [ben.id])).data!.id;
-  project = (await createProject({ name: 'Launch', description: null, color: null }, crypto.randomUUID())).id;
+  project = (await createProject({ name: 'Launch', description: null, color: null }, idBy(anna))).id;
 });
 
 const send = (conversation_id: string): workflows.StepAction => ({
