@@ -1,6 +1,6 @@
 import type { Database } from './database.ts';
 import type { Files } from './storage/files.ts';
-import { sweepFiles } from './storage/index.ts';
+import { sweepFiles } from './storage/sweep.ts';
 
 const MINUTE_MS = 60_000;
 const SWEEP_EVERY = 60;

@@ -1,7 +1,7 @@
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startBackend } from '../../tests/support/backend.ts';
-import { rangeOf } from './index.ts';
+import { rangeOf } from './serve.ts';
 
 const { anna, ben, visitor, admin, url, sql, stop } = await startBackend();
 afterAll(stop);
