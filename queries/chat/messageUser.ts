@@ -2,6 +2,10 @@ import { made } from '@/lib/backend/result';
 import { getOrCreateDM } from '@/queries/chat/conversations';
 import { sendMessage } from '@/queries/chat/messages';
 
+/** Plain words into a chat. A second try with the same `id` sends no second message. */
+export const sendText = (chatId: string, me: string, text: string, id?: string) =>
+  made(sendMessage(chatId, me, text, null, null, null, false, null, false, null, null, { id }));
+
 /** Opens the chat with a person, with a first message if there is one. The id comes even when that was not sent. */
 export async function messageUser(
   me: string,
@@ -12,10 +16,6 @@ export async function messageUser(
 ): Promise<{ id: string | null; error: string | null }> {
   const { id, error } = await getOrCreateDM(other);
   if (error || !id) return { id: null, error: error?.message || 'Could not open the chat' };
-  const sent = text
-    ? await made(
-        sendMessage(id, me, text, null, null, null, false, null, false, null, null, { id: messageId }),
-      )
-    : null;
+  const sent = text ? await sendText(id, me, text, messageId) : null;
   return { id, error: sent?.error?.message ?? null };
 }

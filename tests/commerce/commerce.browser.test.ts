@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startJourney } from '../support/journey.ts';
-import { loseAnswer } from '../support/lostAnswer.ts';
+import { loseAnswer } from '../support/requests.ts';
 import { startProviders } from './providers.ts';
 
 const journey = await startJourney();
@@ -231,8 +231,19 @@ test('the wallet is topped up by mobile money and by card, once payments are set
   await see(page, 'USD 14.50');
 
   await page.goto('/settings/account');
-  await page.waitForLoadState('networkidle');
-  await press(page, 'Delete account');
-  await see(page, /The USD 14.50 in your wallet will be lost/);
+  // Until the balance is read, the question speaks of any money.
+  await expect
+    .poll(
+      async () => {
+        await press(page, 'Delete account');
+        const warning = page.getByText(/in your wallet will be lost/);
+        const words = await warning.innerText();
+        await press(page, 'Cancel');
+        await warning.waitFor({ state: 'detached' });
+        return words;
+      },
+      { timeout: 30_000 },
+    )
+    .toContain('The USD 14.50');
   expect(errors).toEqual([]);
 });

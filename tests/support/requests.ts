@@ -39,6 +39,16 @@ export const loseNextAnswer = (page: Page, address: string | RegExp, method = 'P
   });
 };
 
+/** The same for the write to this table or procedure that `act` brings about, up to the dialog that tells of it. */
+export async function loseAnswer(page: Page, name: string, act: () => Promise<unknown>) {
+  await loseNextAnswer(page, new RegExp(`/rest/v1/(rpc/)?${name}(\\?|$)`));
+  await act();
+  const told = page.getByText('Check Wi-Fi or mobile data, then try again.', { exact: true });
+  await told.waitFor();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await told.waitFor({ state: 'detached' });
+}
+
 /** Such requests wait until the answer of this is called. */
 export async function holdRequests(page: Page, address: string): Promise<() => void> {
   const held = Promise.withResolvers<void>();

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { button, shown } from '../support/chatJourney.ts';
 import { startJourney } from '../support/journey.ts';
-import { loseAnswer } from '../support/lostAnswer.ts';
+import { loseAnswer } from '../support/requests.ts';
 
 const { openApp, anna, ben, sql, stop } = await startJourney();
 afterAll(stop);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import type { Person } from '../support/backend.ts';
 import { button, choose, shown, startChatJourney } from '../support/chatJourney.ts';
-import { loseAnswer } from '../support/lostAnswer.ts';
+import { loseAnswer, loseNextAnswer } from '../support/requests.ts';
 
 const journey = await startChatJourney();
 afterAll(journey.stop);
@@ -51,9 +51,7 @@ test('a file goes into a folder of the drive, and opens for whom it is shared wi
   await button(page, 'Folder Flat').click();
   await button(page, 'Upload a file').click();
   // The file's row is written, and its answer lost: the content must stay.
-  await page.route('**/user_files?select=*', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseNextAnswer(page, /\/user_files\?/);
   const chooser = page.waitForEvent('filechooser');
   await shown(page, 'Any file up to 10 MB').click();
   await (await chooser).setFiles({
@@ -124,6 +122,12 @@ test('a project gets a member and a task, which takes time and moves on', async 
   await button(page, 'Add a task to To do').click();
   await fill(page, 'What needs doing?', 'Paint');
   await pick(page, 'ben');
+  // Its column goes while the task is typed: the next try takes the first that is left.
+  await sql(`delete from kanban_columns where name = 'To do'`);
+  await sql(`insert into kanban_columns (project_id, name) select id, 'Ideas' from projects`);
+  await button(page, 'Add task').last().click();
+  await button(page, 'OK').click();
+  await page.getByRole('radio', { name: 'Ideas', checked: true }).waitFor();
   await submitAgain(page, 'Add task', 'project_tasks');
   await button(page, 'Task Paint').click();
   await loseAnswer(page, 'task_time_entries', () => button(page, '+30 min').click());

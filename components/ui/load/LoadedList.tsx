@@ -53,7 +53,7 @@ export function LoadedList<T, Row>(props: Props<T, Row>) {
       data={data ?? []}
       keyExtractor={keyOf}
       renderItem={({ item, index }) => (
-        <View style={spaced && styles.spacedRow}>
+        <View style={[spaced && styles.spacedRow, !!list.numColumns && styles.cell]}>
           <RowBoundary shows={item} draw={() => row(item, index)} />
         </View>
       )}
@@ -87,5 +87,7 @@ function More({ ask, isReading, hasFailed }: Pages<unknown>['more']) {
 const styles = StyleSheet.create({
   spaced: { padding: space.l },
   spacedRow: { paddingBottom: space.m },
+  /** As high as the highest beside it. */
+  cell: { flexGrow: 1 },
   more: { margin: space.l },
 });

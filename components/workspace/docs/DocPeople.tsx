@@ -9,6 +9,7 @@ import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { IconButton } from '@/components/ui/IconButton';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
 import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
@@ -17,7 +18,7 @@ import { usePeople } from '@/components/workspace/common/usePeople';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { useMyUserId } from '@/lib/user/session';
-import { sendMessage } from '@/queries/chat/messages';
+import { sendText } from '@/queries/chat/messageUser';
 import type { UserBrief } from '@/queries/people/people';
 import {
   addCollaborator,
@@ -115,6 +116,7 @@ const everybodyOn = (doc: LiveDocRow) => [doc.owner_id, ...doc.collaborators.map
 
 function OwnerTools({ doc, title, load, onGone }: DocPeopleProps) {
   const { write } = useWrite();
+  const withId = useNewId();
   const [permission, setPermission] = useState<DocPermission>('edit');
   const [picker, setPicker] = useState<'person' | 'chat' | null>(null);
   const closePicker = () => setPicker(null);
@@ -126,7 +128,8 @@ function OwnerTools({ doc, title, load, onGone }: DocPeopleProps) {
 
   async function sendLink(chat: { id: string }) {
     const text = `Document "${title}": ${docLink(doc.id)}`;
-    if (!(await write('Could not send it', () => sendMessage(chat.id, doc.owner_id, text)))) return;
+    const send = () => withId([chat.id, text], (id) => sendText(chat.id, doc.owner_id, text, id));
+    if (!(await write('Could not send it', send))) return;
     closePicker();
     showAlert('Sent', 'Only people you added to the document can open it.');
   }

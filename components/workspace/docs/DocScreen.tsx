@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, TextInput } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { Line } from '@/components/ui/display/layout';
 import { Notice } from '@/components/ui/display/Notice';
@@ -135,15 +135,20 @@ function Fields({ editor }: { editor: DocEditor }) {
   const look = { placeholderTextColor: colors.muted, selectionColor: colors.accent };
   return (
     <>
-      <TextInput
-        {...look}
-        accessibilityLabel="Title"
-        placeholder="Title"
-        maxLength={200}
-        value={editor.typed.title}
-        onChangeText={(title) => editor.type({ title })}
-        style={[styles.title, styles.field, { color: colors.text }]}
-      />
+      {/* In a box of its own, or a browser gives it half of the text's height. */}
+      <View>
+        <GrowingInput
+          {...look}
+          accessibilityLabel="Title"
+          placeholder="Title"
+          maxLength={200}
+          scrollEnabled={false}
+          submitBehavior="blurAndSubmit"
+          value={editor.typed.title}
+          onChangeText={(title) => editor.type({ title: title.replaceAll('\n', ' ') })}
+          style={[styles.title, styles.field, { color: colors.text }]}
+        />
+      </View>
       <GrowingInput
         {...look}
         accessibilityLabel="Document text"

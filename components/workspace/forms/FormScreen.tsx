@@ -8,13 +8,14 @@ import { Words } from '@/components/ui/display/Words';
 import { FormSheet } from '@/components/ui/FormSheet';
 import { HeaderIcon, HeaderIcons } from '@/components/ui/IconButton';
 import { Loaded } from '@/components/ui/load/Loaded';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { ChatPicker } from '@/components/ui/pickers/ChatPicker';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/feedback/alerts';
 import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';
-import { sendMessage } from '@/queries/chat/messages';
+import { sendText } from '@/queries/chat/messageUser';
 import { type FormRow, formLink } from '@/queries/workspace/forms';
 import { FORM_NOT_FOUND, FormFill } from './FormFill';
 import { FormQuestions } from './FormQuestions';
@@ -83,6 +84,7 @@ function FormOwner({ onPreview, ...props }: OwnFormProps & { onPreview: () => vo
 function ShareSheet({ form, visible, onClose }: { form: FormRow; visible: boolean; onClose: () => void }) {
   const me = useMyUserId()!;
   const { write } = useWrite();
+  const withId = useNewId();
   const [isPicking, setPicking] = useState(false);
   const link = formLink(form.id);
 
@@ -92,7 +94,8 @@ function ShareSheet({ form, visible, onClose }: { form: FormRow; visible: boolea
   }
   async function sendTo(chat: { id: string; name: string }) {
     const text = `Please fill in my form "${form.title}": ${link}`;
-    if (!(await write('Could not send it', () => sendMessage(chat.id, me, text)))) return;
+    const send = () => withId([chat.id, text], (id) => sendText(chat.id, me, text, id));
+    if (!(await write('Could not send it', send))) return;
     setPicking(false);
     showAlert('Sent', `The form link was sent to ${chat.name}.`);
   }

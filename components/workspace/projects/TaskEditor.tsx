@@ -32,10 +32,18 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
   const task = board.tasks.find(({ id }) => id === taskId);
   const [opened] = useState(task);
   const [texts, setTexts] = useState({ name: task?.title ?? '', description: task?.description ?? '' });
-  const [column, setColumn] = useState(columnId);
+  const [chosen, setColumn] = useState(columnId);
+  // A column that was deleted meanwhile has passed its tasks to the first.
+  const column = (board.columns.find(({ id }) => id === chosen) ?? board.columns[0])?.id ?? chosen;
   const [assignee, setAssignee] = useState(task?.assignee_id ?? null);
   const [due, setDue] = useState(task?.due_at ? new Date(task.due_at) : null);
   const [isDone, setDone] = useState(!!task?.done_at);
+
+  /** After a refusal the board is read again too: the column or the person chosen may be gone. */
+  async function store(failure: string, work: () => Promise<unknown>) {
+    if (await write(failure, work, { reload: load })) onClose();
+    else load.reload();
+  }
 
   async function save() {
     const values = {
@@ -49,13 +57,11 @@ export function TaskEditor({ board, load, people, taskId, columnId, onClose }: T
     if (!opened) {
       const add = () =>
         withId([values, column], (id) => createProjectTask(board.project.id, { ...values, ...place }, id));
-      if (await write('Could not add the task', add, { reload: load })) onClose();
-      return;
+      return store('Could not add the task', add);
     }
-    const patch = { ...changesTo(opened, { ...values, done_at }), ...(column !== columnId && place) };
+    const patch = { ...changesTo(opened, { ...values, done_at }), ...(chosen !== columnId && place) };
     if (!Object.keys(patch).length) return onClose();
-    if (await write('Could not save the task', () => updateProjectTask(opened.id, patch), { reload: load }))
-      onClose();
+    return store('Could not save the task', () => updateProjectTask(opened.id, patch));
   }
 
   async function confirmDelete(id: string) {
