@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ChatLabelsSheet } from '@/components/inbox/labels/ChatLabelsSheet';
 import { ReactionDetailsModal } from '@/components/message/reactions/ReactionDetailsModal';
@@ -7,6 +7,8 @@ import { TipGiftModal } from '@/components/rooms/gifts/TipGiftModal';
 import { ScheduleVoiceChatModal } from '@/components/rooms/liveChat/ScheduleVoiceChatModal';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
+import { useLoadOnce } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -129,29 +131,20 @@ function Actions({ message: held, visible, onClose }: Open & { message: ChatMess
 function Delete({ messages, visible, onClose }: Open & { messages: ChatMessage[] }) {
   const chat = useChatStore();
   const state = useChat((now) => now);
-  const [busy, setBusy] = useState(false);
-  const [total, setTotal] = useState<number | null>(null);
+  const { write, busy } = useWrite();
+  const { conversationId } = state;
   const moderation = moderationOf(state, messages);
   const senderId = moderation?.senderId;
-  useEffect(() => {
-    setTotal(null);
-    if (!senderId) return;
-    let gone = false;
-    countMessagesFrom(chat.getState().conversationId, senderId).then(
-      (count) => !gone && setTotal(count),
-      () => {},
-    );
-    return () => {
-      gone = true;
-    };
-  }, [chat, senderId]);
+  // The sheet does without the number until it is there.
+  const total = useLoadOnce(
+    ['messagesFrom', conversationId, senderId],
+    () => countMessagesFrom(conversationId, senderId!),
+    { enabled: !!senderId },
+  );
 
   const confirm = async (choice: DeleteChoice) => {
-    if (busy) return;
-    setBusy(true);
-    const done = await deleteChosen(chat, messages, choice).catch(() => false);
-    setBusy(false);
-    if (done) onClose();
+    const done = await write('Could not delete', () => deleteChosen(chat, messages, choice));
+    if (done?.value) onClose();
   };
   return (
     <DeleteMessagesSheet
@@ -160,7 +153,7 @@ function Delete({ messages, visible, onClose }: Open & { messages: ChatMessage[]
       count={messages.length}
       canDeleteForEveryone={messages.every((message) => canDeleteForEveryone(state, message))}
       moderation={moderation}
-      totalFromSender={total}
+      totalFromSender={total.data ?? null}
       busy={busy}
       onConfirm={confirm}
     />

@@ -1,4 +1,4 @@
-interface Refusal {
+export interface Refusal {
   message: string;
   code?: string;
 }

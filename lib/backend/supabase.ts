@@ -90,13 +90,15 @@ export function signedInRealtime(): boolean {
   return !!token && token !== BACKEND_KEY;
 }
 
+/** Stops listening. When the backend doesn't hear of it, the channel ends with the connection. */
+export function closeChannel(channel: RealtimeChannel): void {
+  supabase.removeChannel(channel).catch(() => {});
+}
+
 /** A new channel of this name, after closing those that are still open under it. */
 export function freshChannel(name: string): RealtimeChannel {
   for (const channel of supabase.getChannels()) {
-    if (channel.topic !== name && channel.topic !== `realtime:${name}`) continue;
-    try {
-      supabase.removeChannel(channel).catch(() => {});
-    } catch {}
+    if (channel.topic === name || channel.topic === `realtime:${name}`) closeChannel(channel);
   }
   return supabase.channel(name);
 }

@@ -1,3 +1,4 @@
+import type { ImperativeRouter } from 'expo-router';
 import { Linking } from 'react-native';
 import { FORMER_APP_SITES, SITE, SITES } from '@/lib/backend/config';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -109,10 +110,13 @@ export function openFromOutside(path: string, open: (path: string) => void) {
   }
 }
 
+/** Hands an address to the browser or another app. On a phone that has none for it, nothing happens. */
+export const openOutside = (address: string): Promise<unknown> => Linking.openURL(address).catch(() => {});
+
 /** Opens a link from a message, a code or a profile: inside the app where it is ours, else outside. */
-export function openLink(url: string, router: { push: (path: never) => void }) {
+export function openLink(url: string, router: Pick<ImperativeRouter, 'push'>) {
   const path = inAppPath(url);
-  if (path) openFromOutside(path, (target) => router.push(target as never));
+  if (path) openFromOutside(path, (target) => router.push(target));
   // Only what a browser, a mail or a phone app takes; other schemes reach into the phone.
-  else if (/^(https?|mailto|tel|sms):/i.test(url.trim())) Linking.openURL(url.trim()).catch(() => {});
+  else if (/^(https?|mailto|tel|sms):/i.test(url.trim())) openOutside(url.trim());
 }

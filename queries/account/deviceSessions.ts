@@ -1,5 +1,5 @@
 import { unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { getAppVersion, getDeviceId, getDeviceLabel, getPlatform } from '@/lib/device/device';
 
 /** One install on which the account is signed in. */
@@ -89,7 +89,7 @@ export function watchThisSession(onDoubt: () => void): () => void {
   });
   return () => {
     stopped = true;
-    if (channel) supabase.removeChannel(channel).catch(() => {});
+    if (channel) closeChannel(channel);
   };
 }
 

@@ -1,6 +1,6 @@
 import { invoke } from '@/lib/backend/invoke';
 import { unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { openPrivateChannel } from '@/queries/calls/channels';
 import { getUsersByIds, type UserBrief } from '@/queries/people/people';
 
@@ -138,5 +138,5 @@ export function watchEndedCalls(onEnded: () => void): () => void {
       if (change.new.ended_at) onEnded();
     })
     .subscribe();
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

@@ -1,5 +1,5 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { realtimeReady, supabase } from '@/lib/backend/supabase';
+import { closeChannel, realtimeReady, supabase } from '@/lib/backend/supabase';
 
 export interface PrivateChannel {
   /** Lost while the line is down: whoever needs an answer says it again. */
@@ -48,7 +48,7 @@ export function openPrivateChannel(
     close() {
       closed = true;
       clearTimeout(rejoin);
-      if (channel) void supabase.removeChannel(channel);
+      if (channel) closeChannel(channel);
     },
   };
 }

@@ -1,6 +1,7 @@
 import { changed } from '@/lib/backend/result';
 import { serverToLocal } from '@/lib/backend/serverClock';
 import { supabase } from '@/lib/backend/supabase';
+import type { TablesUpdate } from '@/lib/database.types';
 
 /** The switches of a group or channel, which are columns of its row. */
 export interface ConvFeatures {
@@ -85,13 +86,9 @@ export const DEFAULT_GROUP_SETTINGS: GroupSettings = {
   invite_token_expires_at: null,
 };
 
-const updateConversation = (conversationId: string, change: Record<string, unknown>) =>
+const updateConversation = (conversationId: string, change: TablesUpdate<'conversations'>) =>
   changed(
-    supabase
-      .from('conversations')
-      .update(change as never)
-      .eq('id', conversationId)
-      .select('id'),
+    supabase.from('conversations').update(change).eq('id', conversationId).select('id'),
     'You are not in this chat.',
   );
 

@@ -1,8 +1,7 @@
 import { readPages, slices } from '@/lib/backend/pages';
 import { unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { supabase } from '@/lib/backend/supabase';
 import { personName } from '@/lib/user/personName';
-import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 import { getManyProfileDetails } from '@/queries/people/people';
 
 export const INBOX_PAGE_SIZE = 50;
@@ -88,12 +87,6 @@ export interface InboxItem {
   hasUnreadMention: boolean;
 }
 
-export interface MessageReaderRow {
-  user_id: string;
-  last_read_at: string;
-  users: MemberUser | null;
-}
-
 const USER = 'id, display_name, username, avatar_url';
 const MEMBERS = `conv_members!conv_members_conversation_id_fkey(user_id, role, users!conv_members_user_id_fkey(${USER}))`;
 const CONVERSATION = `id, type, name, avatar_url, created_at, last_message_at, last_message_preview, last_message_sender_id, disappearing_after_seconds, theme_color, background_image_url, bubble_radius, admins_only_post, restrict_saving, ${MEMBERS}`;
@@ -116,12 +109,14 @@ export async function getInboxOrNull(
       .rpc('my_inbox', { archived, skip: from, lim: to - from + 1 })
       .select(MEMBERSHIP)
       .order('last_read_at', { referencedTable: LISTED, ascending: false, nullsFirst: false })
-      .limit(MOST_LISTED, { referencedTable: LISTED });
+      .limit(MOST_LISTED, { referencedTable: LISTED })
+      .overrideTypes<MembershipRow[], { merge: false }>();
   const { data, error } = limit ? await read(offset, offset + limit - 1) : await readPages(read);
   if (error || !data) return null;
 
   const now = new Date().toISOString();
-  const items = (data as unknown as MembershipRow[]).flatMap((row) => toInboxItem(row, me, now) ?? []);
+  const items = data.flatMap((row) => toInboxItem(row, me, now) ?? []);
+  // Without them the list shows the photos that everybody sees.
   await addPartnerAvatars(items, me).catch(() => {});
   return items.sort(compareInboxItems);
 }
@@ -362,43 +357,3 @@ export const setWallpaperEverywhere = async (me: string, wallpaper: string | nul
 
 export const setConversationFolder = (me: string, conversationId: string, folderId: string | null) =>
   updateMembership(me, conversationId, { folder_id: folderId });
-
-// ---------------------------------------------------------------------------------------------- read marks
-
-/** Marks the whole chat read. The backend knows who I am. */
-export const markAsRead = async (_me: string, conversationId: string) =>
-  supabase.rpc('mark_chat_read', { conv: conversationId });
-
-/** Marks the chat read up to the `created_at` of the newest message I have seen. */
-export const markReadUpTo = async (_me: string, conversationId: string, upto: string) =>
-  supabase.rpc('mark_chat_read', { conv: conversationId, upto });
-
-export const markAllAsRead = async (_me: string) => supabase.rpc('mark_all_chats_read');
-
-/** Makes everything after `before` unread again, for me only. */
-export const markUnreadFrom = async (conversationId: string, before: string) =>
-  supabase.rpc('mark_chat_unread_from', { conv: conversationId, before });
-
-/** Follows how far my partner has read. The caller removes the channel. */
-export function subscribeToPartnerReads(
-  conversationId: string,
-  partner: string,
-  onRead: (lastReadAt: string | null) => void,
-) {
-  return freshChannel(`reads:${conversationId}:${partner}`)
-    .on<LiveEvent>('postgres_changes', eventsOf(conversationId), ({ new: { kind, detail } }) => {
-      if (kind === 'read' && detail.by === partner) onRead(detail.at);
-    })
-    .subscribe();
-}
-
-/** Who has read a message: everybody but its sender who read the chat after it came. */
-export async function getMessageReaders(conversationId: string, since: string, sender: string) {
-  return supabase
-    .from('conv_members')
-    .select(`user_id, last_read_at, users!conv_members_user_id_fkey(${USER})`)
-    .eq('conversation_id', conversationId)
-    .neq('user_id', sender)
-    .gte('last_read_at', since)
-    .overrideTypes<MessageReaderRow[], { merge: false }>();
-}

@@ -4,7 +4,7 @@ import { sendMessage } from '@/queries/chat/messages';
 
 /** Plain words into a chat. A second try with the same `id` sends no second message. */
 export const sendText = (chatId: string, me: string, text: string, id?: string) =>
-  made(sendMessage(chatId, me, text, null, null, null, false, null, false, null, null, { id }));
+  made(sendMessage(chatId, me, text, { id }));
 
 /** Opens the chat with a person, with a first message if there is one. The id comes even when that was not sent. */
 export async function messageUser(

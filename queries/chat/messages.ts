@@ -1,8 +1,7 @@
 import { readPages, slices } from '@/lib/backend/pages';
-import { changed, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { BackendError, changed, type Refusal, unwrap } from '@/lib/backend/result';
+import { supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
-import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 const PAGE_SIZE = 50;
 const MOST_HIDDEN = 50_000;
@@ -76,8 +75,6 @@ export interface MessageRow {
   polls?: MessagePoll[] | MessagePoll | null;
 }
 
-type Failure = { message: string; code?: string } | null;
-
 const SENDER = 'users!messages_sender_id_fkey';
 const NAMES = `${SENDER}(display_name, username)`;
 const REPLY = 'id, content, media_url, media_type, sender_id';
@@ -110,7 +107,7 @@ const toMessage = ({ view_once_seen_at, view_once_url, ...message }: PageRow): M
 export async function getMessages(
   conversationId: string,
   { limit = PAGE_SIZE, before }: { limit?: number; before?: string } = {},
-): Promise<{ data: MessageRow[] | null; error: Failure }> {
+): Promise<{ data: MessageRow[] | null; error: Refusal | null }> {
   const page = supabase
     .from('messages')
     .select(`${COLUMNS}, message_hides()`)
@@ -133,7 +130,7 @@ export async function getMessagesSince(
   conversationId: string,
   since: string,
   most = 200,
-): Promise<{ data: MessageRow[] | null; joined: boolean; error: Failure }> {
+): Promise<{ data: MessageRow[] | null; joined: boolean; error: Refusal | null }> {
   let messages: MessageRow[] = [];
   let before: string | undefined;
   for (;;) {
@@ -245,7 +242,7 @@ export interface ExportedMessage {
 /** The whole chat, oldest message first. An error means that it is not complete. */
 export async function getAllMessagesForExport(
   conversationId: string,
-): Promise<{ data: ExportedMessage[]; error: Failure }> {
+): Promise<{ data: ExportedMessage[]; error: Refusal | null }> {
   return readPages<ExportedMessage>((from, to) =>
     supabase
       .from('messages')
@@ -259,11 +256,12 @@ export async function getAllMessagesForExport(
 }
 
 export async function countMessagesFrom(conversationId: string, senderId: string): Promise<number> {
-  const { count } = await supabase
+  const { count, error } = await supabase
     .from('messages')
     .select('id', { count: 'exact', head: true })
     .eq('conversation_id', conversationId)
     .eq('sender_id', senderId);
+  if (error) throw new BackendError(error);
   return count ?? 0;
 }
 
@@ -271,7 +269,7 @@ export async function countMessagesFrom(conversationId: string, senderId: string
 export async function readHiddenMessageIds(
   me: string,
   conversationId: string,
-): Promise<{ data: string[]; error: Failure }> {
+): Promise<{ data: string[]; error: Refusal | null }> {
   const { data, error } = await readPages(
     (from, to) =>
       supabase
@@ -296,38 +294,42 @@ export const getMessageEditHistory = async (messageId: string) =>
 
 // ---------------------------------------------------------------------------------------------- writing
 
-/**
- * Sends anything but a text typed in a chat, which goes through the outbox. Under an
- * `id` made by the caller a second attempt never makes a second message.
- */
+interface MessageDetails {
+  /** Made by the caller, so that a second attempt never makes a second message. */
+  id?: string;
+  mediaUrl?: string | null;
+  mediaType?: MessageRow['media_type'];
+  mediaName?: string | null;
+  altText?: string | null;
+  viewOnce?: boolean;
+  replyToId?: string | null;
+  isForwarded?: boolean;
+  forwardedFrom?: string | null;
+  silent?: boolean;
+}
+
+/** Sends anything but a text typed in a chat, which goes through the outbox. */
 export async function sendMessage(
   conversationId: string,
   senderId: string,
   content: string | null,
-  mediaUrl?: string | null,
-  mediaType?: MediaType | (string & {}) | null,
-  replyToId?: string | null,
-  isForwarded = false,
-  mediaName?: string | null,
-  viewOnce = false,
-  forwardedFrom?: string | null,
-  altText?: string | null,
-  options: { silent?: boolean; id?: string } = {},
+  details: MessageDetails = {},
 ) {
+  const { id, altText, viewOnce, forwardedFrom, silent } = details;
   const row = {
-    ...(options.id && { id: options.id }),
+    ...(id && { id }),
     conversation_id: conversationId,
     sender_id: senderId,
     content,
-    media_url: mediaUrl ?? null,
-    media_type: mediaType ?? null,
-    media_name: mediaName ?? null,
-    reply_to_id: replyToId ?? null,
-    is_forwarded: isForwarded,
+    media_url: details.mediaUrl ?? null,
+    media_type: details.mediaType ?? null,
+    media_name: details.mediaName ?? null,
+    reply_to_id: details.replyToId ?? null,
+    is_forwarded: details.isForwarded ?? false,
     ...(altText && { alt_text: altText }),
     ...(viewOnce && { view_once: true }),
     ...(forwardedFrom && { forwarded_from: forwardedFrom }),
-    ...(options.silent && { client_metadata: { silent: true } }),
+    ...(silent && { client_metadata: { silent: true } }),
   };
   return supabase.from('messages').insert(row).select('id, created_at').single();
 }
@@ -385,7 +387,7 @@ export const bumpForwardCount = async (messageId: string) =>
  */
 export async function deleteMessagesForEveryone(
   messageIds: string[],
-): Promise<{ data: string[]; count: number; error: Failure }> {
+): Promise<{ data: string[]; count: number; error: Refusal | null }> {
   const gone: string[] = [];
   for (const ids of slices(messageIds)) {
     const { data, error } = await supabase.from('messages').delete().in('id', ids).select('id');
@@ -406,7 +408,7 @@ export async function hideMessagesForMe(
   me: string,
   conversationId: string,
   messageIds: string[],
-): Promise<{ error: Failure }> {
+): Promise<{ error: Refusal | null }> {
   for (const ids of slices(messageIds, 1000)) {
     const { error } = await supabase.from('message_hides').upsert(
       ids.map((id) => ({ user_id: me, message_id: id, conversation_id: conversationId })),
@@ -415,53 +417,4 @@ export async function hideMessagesForMe(
     if (error) return { error };
   }
   return { error: null };
-}
-
-// ---------------------------------------------------------------------------------------------- live
-
-type StoredMessage = MessageRow & { conversation_id: string };
-
-/** New messages of a chat, without embedded records. `onJoined` runs again after every reconnection. */
-export function subscribeToMessages(
-  conversationId: string,
-  onInsert: (change: { new: StoredMessage }) => void,
-  onJoined?: () => void,
-) {
-  return freshChannel(`messages:${conversationId}`)
-    .on<StoredMessage>(
-      'postgres_changes',
-      {
-        event: 'INSERT',
-        schema: 'public',
-        table: 'messages',
-        filter: `conversation_id=eq.${conversationId}`,
-      },
-      onInsert,
-    )
-    .subscribe((status) => {
-      if (status === 'SUBSCRIBED') onJoined?.();
-    });
-}
-
-/** Edits of a chat's messages, and the ids of removed ones. */
-export function subscribeToMessageChanges(
-  conversationId: string,
-  onUpdate: (message: StoredMessage) => void,
-  onDelete: (messageId: string) => void,
-) {
-  return freshChannel(`messages-update:${conversationId}`)
-    .on<StoredMessage>(
-      'postgres_changes',
-      {
-        event: 'UPDATE',
-        schema: 'public',
-        table: 'messages',
-        filter: `conversation_id=eq.${conversationId}`,
-      },
-      ({ new: message }) => onUpdate(message),
-    )
-    .on<LiveEvent>('postgres_changes', eventsOf(conversationId), ({ new: { kind, detail } }) => {
-      if (kind === 'messages') for (const { id } of detail) onDelete(id);
-    })
-    .subscribe();
 }

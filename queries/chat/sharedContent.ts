@@ -8,4 +8,5 @@ export const sendLocationMessage = (
   senderId: string,
   location: SharedLocation,
   replyToId?: string | null,
-) => sendMessage(conversationId, senderId, encodeSharedLocation(location), null, 'location', replyToId);
+) =>
+  sendMessage(conversationId, senderId, encodeSharedLocation(location), { mediaType: 'location', replyToId });

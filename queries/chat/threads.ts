@@ -1,5 +1,5 @@
 import { BackendError, made, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import type { MemberUser } from '@/queries/chat/conversations';
 
 /** A side conversation that hangs off one message, its root. */
@@ -82,5 +82,5 @@ export function watchThread(threadId: string, onNews: () => void): () => void {
       onNews,
     )
     .subscribe((status) => status === 'SUBSCRIBED' && onNews());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

@@ -1,5 +1,5 @@
 import { changed, made, madeRow, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { eventsOf } from '@/queries/liveEvents';
 
@@ -50,5 +50,5 @@ export function watchItems(listId: string, onChange: () => void): () => void {
     )
     .on('postgres_changes', eventsOf(listId), onChange)
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

@@ -1,13 +1,11 @@
 import { readPages } from '@/lib/backend/pages';
-import { changed, made, unwrap } from '@/lib/backend/result';
+import { changed, made, type Refusal, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { appLink } from '@/lib/navigation/links';
 import { randomBytes, uuid } from '@/platform/random';
 
 // Ways into groups and channels for people whom nobody adds: each has one main link, and as many further ones as its
 // admins make.
-
-type Failure = { message: string } | null;
 
 const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 const TOKEN_LENGTH = 24;
@@ -38,7 +36,7 @@ const setToken = (conversationId: string, token: string | null) =>
 /** A new link takes the place of the old one, which stops working. */
 export async function generateInviteToken(
   conversationId: string,
-): Promise<{ token: string | null; error: Failure }> {
+): Promise<{ token: string | null; error: Refusal | null }> {
   const token = makeToken();
   const { error } = await setToken(conversationId, token);
   return error ? { token: null, error } : { token, error: null };
@@ -81,7 +79,7 @@ export type InvitePreview = {
 /** Where a link leads; `null` when it leads nowhere. */
 export async function previewInvite(
   token: string,
-): Promise<{ preview: InvitePreview | null; error: Failure }> {
+): Promise<{ preview: InvitePreview | null; error: Refusal | null }> {
   const { data, error } = await supabase.rpc('preview_invite', { p_token: token });
   const found = data as InvitePreview | null;
   return { preview: found?.id && found.status !== 'invalid' ? found : null, error };
@@ -91,7 +89,7 @@ interface JoinResult {
   conversationId: string | null;
   /** "requested" when an admin has to agree. */
   status: string | null;
-  error: Failure;
+  error: Refusal | null;
 }
 
 export async function joinByToken(token: string): Promise<JoinResult> {

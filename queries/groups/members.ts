@@ -1,4 +1,4 @@
-import { BackendError, changed, unwrap } from '@/lib/backend/result';
+import { BackendError, changed, type Refusal, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import { personName } from '@/lib/user/personName';
 
@@ -14,8 +14,6 @@ export interface GroupMember {
     status_text: string | null;
   } | null;
 }
-
-type Failure = { message: string; code?: string } | null;
 
 export const INSUFFICIENT_PRIVILEGE = '42501';
 
@@ -78,7 +76,7 @@ export async function setMemberRole(
   userId: string,
   role: 'admin' | 'member',
   actorId?: string | null,
-): Promise<{ data: { user_id: string }[] | null; error: Failure }> {
+): Promise<{ data: { user_id: string }[] | null; error: Refusal | null }> {
   const { data, error } = await supabase
     .from('conv_members')
     .update({ role })
@@ -98,7 +96,7 @@ export async function removeMember(
   conversationId: string,
   userId: string,
   actorId?: string | null,
-): Promise<{ count: number | null; error: Failure }> {
+): Promise<{ count: number | null; error: Refusal | null }> {
   const { count, error } = await supabase
     .from('conv_members')
     .delete({ count: 'exact' })

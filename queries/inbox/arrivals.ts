@@ -1,5 +1,5 @@
 import { unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import type { ChatFacts, MyFacts, Person } from '@/lib/chat/bannerRules';
 
 // What the in-app banner hears and asks.
@@ -31,7 +31,7 @@ export function subscribeToLiveStarts(
     .on<StreamRow>('postgres_changes', inserted('live_streams'), (change) => onStream(change.new))
     .on<RoomRow>('postgres_changes', inserted('voice_rooms'), (change) => onRoom(change.new))
     .subscribe();
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }
 
 export const getMyNoticeFacts = async () => (await unwrap(supabase.rpc('my_notice_facts'))) as MyFacts;

@@ -1,6 +1,6 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { unwrap } from '@/lib/backend/result';
-import { realtimeReady, supabase } from '@/lib/backend/supabase';
+import { closeChannel, realtimeReady, supabase } from '@/lib/backend/supabase';
 import type { MessageRow } from '@/queries/chat/messages';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
@@ -46,7 +46,7 @@ function keepChannel(listen: (channel: RealtimeChannel) => void, onListening: ()
   return () => {
     closed = true;
     clearTimeout(retry);
-    void supabase.removeChannel(channel);
+    closeChannel(channel);
   };
 }
 

@@ -1,7 +1,8 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { useEffect, useState } from 'react';
 import { latest } from '@/lib/async/latest';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import type { Refusal } from '@/lib/backend/result';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { encodeSharedLocation, type SharedLocation } from '@/lib/chat/sharedContent';
 import { onUserChange, userStore, useUserStore } from '@/lib/user/userStore';
 import { isActive, watchAppState } from '@/platform/appState';
@@ -22,8 +23,6 @@ export interface LiveLocationShare {
   current_lng: number | null;
   last_update_at: string | null;
 }
-
-type Failure = { message: string } | null;
 
 export const LIVE_DURATIONS = [
   { minutes: 15, label: '15 minutes' },
@@ -51,7 +50,7 @@ export async function startLiveLocation(
   minutes: number,
   { lat, lng }: Pick<Place, 'lat' | 'lng'>,
   replyToId?: string | null,
-): Promise<{ share: LiveLocationShare | null; error: Failure }> {
+): Promise<{ share: LiveLocationShare | null; error: Refusal | null }> {
   const { data: share, error } = await supabase
     .from('live_location_shares')
     .insert({
@@ -72,7 +71,7 @@ export async function startLiveLocation(
     live: share.id,
     until: share.expires_at,
   });
-  const sent = await sendMessage(conversationId, me, content, null, 'location', replyToId);
+  const sent = await sendMessage(conversationId, me, content, { mediaType: 'location', replyToId });
   if (!sent.error) return { share, error: null };
   await stopLocationShare(share.id);
   return { share: null, error: sent.error };
@@ -199,7 +198,7 @@ const withShare = (share: LiveLocationShare) => [
 
 export const beginSharing = (share: LiveLocationShare): void => setMine(withShare(share));
 
-export async function stopSharing(shareId: string): Promise<{ error: Failure }> {
+export async function stopSharing(shareId: string): Promise<{ error: Refusal | null }> {
   const { error } = await stopLocationShare(shareId);
   if (error) return { error };
   forgetMine(shareId);
@@ -289,7 +288,7 @@ function closeLater(conversationId: string, chat: ChatShares) {
   clearTimeout(chat.closeTimer);
   chat.closeTimer = setTimeout(() => {
     if (chat.readers.size) return;
-    supabase.removeChannel(chat.channel).catch(() => {});
+    closeChannel(chat.channel);
     chats.delete(conversationId);
   }, LINGER_MS);
 }

@@ -22,7 +22,7 @@ vi.mock('@/lib/backend/supabase', () => ({
     };
     return channel;
   },
-  supabase: { removeChannel: async ({ name }: { name: string }) => live.open.delete(name) },
+  closeChannel: ({ name }: { name: string }) => live.open.delete(name),
 }));
 
 const { liveViews } = await import('@/queries/interactive/liveViews');

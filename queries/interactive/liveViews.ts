@@ -1,6 +1,6 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { useCallback, useSyncExternalStore } from 'react';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { onUserChange } from '@/lib/user/userStore';
 
 // Cards of one poll or checklist share one state, which the backend works out for each reader. Changes made
@@ -59,7 +59,7 @@ export function liveViews<View>(options: Options<View>) {
 
   onUserChange(() => {
     for (const [key, entry] of entries) {
-      closeChannel(entry);
+      stopListening(entry);
       clearTimeout(entry.dropTimer);
       clearTimeout(entry.burstTimer);
       clearTimeout(entry.dueTimer);
@@ -140,8 +140,8 @@ export function liveViews<View>(options: Options<View>) {
 
   // -------------------------------------------------------------------------------------------- listening
 
-  function closeChannel(entry: Entry<View>) {
-    if (entry.channel) supabase.removeChannel(entry.channel).catch(() => {});
+  function stopListening(entry: Entry<View>) {
+    if (entry.channel) closeChannel(entry.channel);
     entry.channel = null;
     entry.row = null;
   }
@@ -149,7 +149,7 @@ export function liveViews<View>(options: Options<View>) {
   function openChannel(key: string, entry: Entry<View>) {
     const row = options.rowOf(key, entry.state.view);
     if (!row || row === entry.row) return;
-    closeChannel(entry);
+    stopListening(entry);
     entry.row = row;
     let joined = false;
     entry.channel = freshChannel(`${options.channel}:${row}`)
@@ -181,7 +181,7 @@ export function liveViews<View>(options: Options<View>) {
       entry.dropTimer = setTimeout(() => {
         if (entry.viewers.size) return;
         clearTimeout(entry.dueTimer);
-        closeChannel(entry);
+        stopListening(entry);
       }, LINGER_MS);
     };
   }

@@ -1,4 +1,4 @@
-import { made } from '@/lib/backend/result';
+import { made, type Refusal } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 
 /** Every paid post begins with this; the teaser follows. */
@@ -21,9 +21,7 @@ export interface PaidPostView {
   media_name: string | null;
 }
 
-type Failure = { message: string } | null;
-
-const failure = (error: { message: string } | null): Failure =>
+const failure = (error: { message: string } | null): Refusal | null =>
   error && { message: error.message || 'Something went wrong' };
 
 export const looksLikePaidPost = (message: { media_type: string | null; content: string | null }): boolean =>
@@ -63,7 +61,7 @@ export async function createPaidPost(post: {
   mediaType?: string | null;
   mediaName?: string | null;
   price: number;
-}): Promise<{ error: Failure }> {
+}): Promise<{ error: Refusal | null }> {
   const { mediaUrl, mediaType, mediaName } = post;
   const { error } = await made(
     supabase.rpc('create_paid_post', {
@@ -83,7 +81,10 @@ export async function createPaidPost(post: {
 }
 
 /** Pays the price that was confirmed; another one is refused. */
-export async function unlockPost(messageId: string, expectedPrice: number): Promise<{ error: Failure }> {
+export async function unlockPost(
+  messageId: string,
+  expectedPrice: number,
+): Promise<{ error: Refusal | null }> {
   if (expectedPrice <= 0) return { error: { message: 'This post is free' } };
   const { error } = await supabase.rpc('unlock_post', {
     p_message: messageId,

@@ -1,6 +1,6 @@
 import { readPages } from '@/lib/backend/pages';
 import { changed, madeRow, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 
 export interface ReminderRow {
   id: string;
@@ -98,7 +98,7 @@ export function subscribeToDueReminders(me: string, onDue: (reminder: ReminderRo
       (change) => change.new.fired_at && onDue(change.new),
     )
     .subscribe();
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }
 
 // ---------------------------------------------------------------------------------------------- again and again

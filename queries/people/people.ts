@@ -1,5 +1,5 @@
 import { slices } from '@/lib/backend/pages';
-import { unwrap } from '@/lib/backend/result';
+import { type Refusal, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
 import { onUserChange } from '@/lib/user/userStore';
@@ -37,11 +37,6 @@ export interface ProfileDetails {
   age: number | null;
 }
 
-interface Failure {
-  message: string;
-  code?: string;
-}
-
 const BRIEF = 'id, username, display_name, avatar_url';
 const FOUND_AT_MOST = 20;
 
@@ -72,7 +67,7 @@ export async function withoutBots(people: UserBrief[]): Promise<UserBrief[]> {
 /** People whose name fits, best first as the backend ranks them. */
 export async function searchUsers(
   query: string,
-): Promise<{ data: UserBrief[] | null; error: Failure | null }> {
+): Promise<{ data: UserBrief[] | null; error: Refusal | null }> {
   // A phone number is counted before it is looked up.
   if (/^[+\d ()./-]{7,}$/.test(query.trim().slice(0, 200))) {
     const { error } = await supabase.rpc('announce_numbers', { p_numbers: [query] });
@@ -87,7 +82,7 @@ const PUBLIC_COLUMNS =
 
 export async function getUserById(
   id: string,
-): Promise<{ data: PublicUserRow | null; error: Failure | null }> {
+): Promise<{ data: PublicUserRow | null; error: Refusal | null }> {
   const [row, phones] = await Promise.all([
     supabase.from('users').select(PUBLIC_COLUMNS).eq('id', id).maybeSingle(),
     getPhones([id]),
@@ -102,7 +97,7 @@ export async function getUserById(
 /** The numbers that the reader may see, by person. */
 export async function getPhones(
   ids: readonly string[],
-): Promise<{ data: Record<string, string> | null; error: Failure | null }> {
+): Promise<{ data: Record<string, string> | null; error: Refusal | null }> {
   const answers = await Promise.all(
     slices(ids, 1000).map((p_ids) => supabase.rpc('profile_phones', { p_ids })),
   );

@@ -1,7 +1,7 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { slices } from '@/lib/backend/pages';
 import { unwrap } from '@/lib/backend/result';
-import { realtimeReady, supabase } from '@/lib/backend/supabase';
+import { closeChannel, realtimeReady, supabase } from '@/lib/backend/supabase';
 import { getPrefs, prefsRecord } from '@/lib/settings/prefs';
 import type { PrivacyAudience } from '@/lib/settings/userPrefs';
 
@@ -206,7 +206,7 @@ const MOST_CHANGES_BEFORE_SHOWING = 3;
 
 function leave() {
   room?.stopAsking();
-  if (room) supabase.removeChannel(room.channel).catch(() => {});
+  if (room) closeChannel(room.channel);
   room = null;
   online = new Set();
 }

@@ -1,4 +1,4 @@
-import { unwrap } from '@/lib/backend/result';
+import { type Refusal, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Json } from '@/lib/database.types';
 import { DEFAULT_PRIVACY, type UserPrefs } from '@/lib/settings/userPrefs';
@@ -60,17 +60,12 @@ export const DEFAULT_EXTENDED_PROFILE: ExtendedProfile = {
   profile_views_count: 0,
 };
 
-interface Failure {
-  message: string;
-  code?: string;
-}
-
 const isMe = async (userId: string) => userId === (peekMyUserId() ?? (await myUserId()));
 
 /** The stored settings. */
 export async function getPrivacySettings(
   userId: string,
-): Promise<{ data: Partial<UserPrefs> | null; error: Failure | null }> {
+): Promise<{ data: Partial<UserPrefs> | null; error: Refusal | null }> {
   const columns = Object.keys(DEFAULT_PRIVACY).join(', ');
   return supabase.from('my_user').select(columns).eq('id', userId).single<UserPrefs>();
 }
@@ -79,7 +74,7 @@ export async function getPrivacySettings(
 export async function updatePrivacySettings(
   userId: string,
   settings: Partial<UserPrefs>,
-): Promise<{ error: Failure | null }> {
+): Promise<{ error: Refusal | null }> {
   const { snooze_until: _, ...row } = settings;
   if (row.status_text !== undefined) row.status_text = row.status_text.trim();
   if (!Object.keys(row).length) return { error: null };
@@ -89,7 +84,7 @@ export async function updatePrivacySettings(
 /** Name, photo and phone as far as the reader may see them; the own ones in full. */
 export async function getProfile(
   userId: string,
-): Promise<{ data: BasicProfile | null; error: Failure | null }> {
+): Promise<{ data: BasicProfile | null; error: Refusal | null }> {
   if (await isMe(userId)) {
     const own = await myProfileRow();
     if (own) {
@@ -135,7 +130,7 @@ export async function getOwnProfile(me: string): Promise<OwnProfile | null> {
 export async function upsertProfile(
   id: string,
   profile: { [Field in keyof BasicProfile]: string },
-): Promise<{ error: Failure | null }> {
+): Promise<{ error: Refusal | null }> {
   const bio = profile.bio.trim();
   const avatar_url = profile.avatar_url.trim();
   const answer = await supabase
@@ -177,7 +172,7 @@ export async function getExtendedProfile(userId: string): Promise<ExtendedProfil
 export async function updateExtendedProfile(
   userId: string,
   patch: Partial<ExtendedProfile>,
-): Promise<{ error: Failure | null }> {
+): Promise<{ error: Refusal | null }> {
   const { profile_views_count: _, birthday, ...row } = patch;
   const answer = Object.keys(row).length
     ? await supabase.from('users').update(row).eq('id', userId)

@@ -1,5 +1,5 @@
 import { changed, made, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 /** Tells whenever a room or stream begins, changes or ends. */
@@ -8,7 +8,7 @@ export function subscribeToLiveConversations(name: string, onChange: () => void)
     .on('postgres_changes', { event: '*', schema: 'public', table: 'voice_rooms' }, onChange)
     .on('postgres_changes', { event: '*', schema: 'public', table: 'live_streams' }, onChange)
     .subscribe();
-  return () => void supabase.removeChannel(channel).catch(() => {});
+  return () => closeChannel(channel);
 }
 
 export type VoiceRoomRow = NonNullable<Awaited<ReturnType<typeof getActiveRoomForConversation>>>;
@@ -87,5 +87,5 @@ export function watchLiveChat(conversationId: string, onChange: () => void): () 
       if (kind === 'scheduled_voice_chats') onChange();
     })
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

@@ -1,6 +1,6 @@
 import { invoke } from '@/lib/backend/invoke';
 import { unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { openPrivateChannel } from '@/queries/calls/channels';
 import { eventsOf } from '@/queries/liveEvents';
 
@@ -111,7 +111,7 @@ export function watchRoom(name: string, id: string, onChange: () => void): () =>
     )
     .on('postgres_changes', eventsOf(id), onChange)
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }
 
 /** Where two people in a room agree on their connection. Nobody else is let into it. */

@@ -1,4 +1,4 @@
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel } from '@/lib/backend/supabase';
 
 /** Calls back when my settings, mutes or blocks change, and whenever the line opens: it may have missed that. */
 export function subscribeToSettingsChanges(me: string, onChange: () => void): () => void {
@@ -11,5 +11,5 @@ export function subscribeToSettingsChanges(me: string, onChange: () => void): ()
   const channel = freshChannel(`settings:${me}`)
     .on('postgres_changes', mine, onChange)
     .subscribe((status) => status === 'SUBSCRIBED' && onChange());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

@@ -1,5 +1,5 @@
 import { changed, created, made, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { appLink } from '@/lib/navigation/links';
 
 export type DocPermission = 'edit' | 'view';
@@ -168,5 +168,5 @@ export function subscribeToDoc(
         onSave({ title, body_md, updated_at, last_edited_by }),
     )
     .subscribe((status) => status === 'SUBSCRIBED' && onListening());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

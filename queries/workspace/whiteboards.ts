@@ -1,6 +1,6 @@
 import { readPages } from '@/lib/backend/pages';
 import { changed, unwrap } from '@/lib/backend/result';
-import { freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
 import { eventsOf, type LiveEvent } from '@/queries/liveEvents';
 
 /** A board is this many units wide and high, on every screen. */
@@ -78,5 +78,5 @@ export function subscribeToBoard(boardId: string, { onInsert, onDelete, onListen
       if (kind === 'whiteboard_strokes') for (const { id } of detail) onDelete(id);
     })
     .subscribe((status) => status === 'SUBSCRIBED' && onListening());
-  return () => void supabase.removeChannel(channel);
+  return () => closeChannel(channel);
 }

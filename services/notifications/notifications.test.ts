@@ -30,7 +30,7 @@ vi.mock('@/lib/settings/prefs', async () => {
   const { DEFAULT_PRIVACY } = await import('@/lib/settings/userPrefs');
   return { getPrefs: () => ({ ...DEFAULT_PRIVACY, ...phone.prefs }) };
 });
-vi.mock('@/queries/chat/conversations', () => ({ markAsRead: async () => {} }));
+vi.mock('@/queries/chat/readMarks', () => ({ markAsRead: async () => {} }));
 vi.mock('@/queries/inbox/notifications', () => ({
   getMembership: async () => phone.member,
   countNewMessages: async () => phone.unread,

@@ -19,7 +19,7 @@ import {
   setBadge,
   setUpNotifications,
 } from '@/platform/notifications';
-import { markAsRead } from '@/queries/chat/conversations';
+import { markAsRead } from '@/queries/chat/readMarks';
 import {
   countNewMessages,
   deletePushToken,
@@ -254,7 +254,7 @@ async function sendInlineReply(key: string, { id, text, data }: NotificationResp
   const senderId = await myUserId();
   if (!content || !conversationId || !senderId || !(await markReplied(key))) return;
   await enqueueText({ conversationId, senderId, content });
-  if (getPrefs().mark_read_on_reply) await markAsRead(senderId, conversationId);
+  if (getPrefs().mark_read_on_reply) await markAsRead(conversationId);
   await dismissNotification(id);
 }
 

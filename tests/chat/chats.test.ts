@@ -5,6 +5,7 @@ import * as conversations from '@/queries/chat/conversations';
 import { getSlowModeCooldown, updateConvFeatures } from '@/queries/chat/convFeatures';
 import * as messages from '@/queries/chat/messages';
 import { canPinInConversation, listPinnedMessages, pinMessage } from '@/queries/chat/pins';
+import { markAsRead } from '@/queries/chat/readMarks';
 import { joinPublicChat, searchMyMessages } from '@/queries/chat/search';
 import { markMessageViewed, VIEW_ONCE_BUCKET, viewOnceName } from '@/queries/chat/viewOnce';
 import { getPublicChannels } from '@/queries/groups/channels';
@@ -95,7 +96,7 @@ describe('the list of chats', () => {
     };
     expect(await state(anna)).toEqual([false, false]);
     expect(await state(ben)).toEqual([true, true]);
-    await conversations.markAsRead(ben.id, chat);
+    await markAsRead(chat);
     expect(await state(ben)).toEqual([false, false]);
     await conversations.markAsUnread(ben.id, chat);
     expect(await state(ben)).toEqual([true, false]);
@@ -108,7 +109,7 @@ describe('messages', () => {
     await say(chat, anna, 'question');
     const [question] = (await messages.getMessages(chat)).data!;
     as(ben);
-    await messages.sendMessage(chat, ben.id, 'answer', null, null, question!.id);
+    await messages.sendMessage(chat, ben.id, 'answer', { replyToId: question!.id });
     await ben.client.from('reactions').insert({ message_id: question!.id, user_id: ben.id, emoji: '👍' });
     const { data, error } = await messages.getMessages(chat);
     expect(error).toBeNull();
@@ -148,7 +149,11 @@ describe('messages', () => {
     const chat = await group('Once', [ben, stranger]);
     const path = `${anna.id}/p.jpg`;
     await anna.client.storage.from(VIEW_ONCE_BUCKET).upload(path, new Blob(['p'], { type: 'image/jpeg' }));
-    await messages.sendMessage(chat, anna.id, '', viewOnceName(path), 'image', null, false, null, true);
+    await messages.sendMessage(chat, anna.id, '', {
+      mediaUrl: viewOnceName(path),
+      mediaType: 'image',
+      viewOnce: true,
+    });
     const [photo] = (await messages.getMessages(chat)).data!;
     as(ben);
     expect(await markMessageViewed(photo!.id)).toContain('/sign/');
@@ -182,19 +187,11 @@ describe('messages', () => {
 
   test('an edit keeps the attachment unless it is told otherwise', async () => {
     const chat = await group('Edit');
-    await messages.sendMessage(
-      chat,
-      anna.id,
-      'old',
-      'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
-      'image',
-      null,
-      false,
-      null,
-      false,
-      null,
-      'a cat',
-    );
+    await messages.sendMessage(chat, anna.id, 'old', {
+      mediaUrl: 'https://x.test/storage/v1/object/public/chat-media/a/a.jpg',
+      mediaType: 'image',
+      altText: 'a cat',
+    });
     const read = async () => (await messages.getMessages(chat)).data![0]!;
     const { id } = await read();
     await messages.editMessage(id, 'new');

@@ -1,12 +1,9 @@
+import { subscribeToMessages, subscribeToMessageChanges } from '@/queries/chat/liveMessages';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import {
-  createGroup,
-  getOrCreateDM,
-  markAsRead,
-  subscribeToPartnerReads,
-} from '@/queries/chat/conversations';
+import { createGroup, getOrCreateDM } from '@/queries/chat/conversations';
 import * as messages from '@/queries/chat/messages';
 import { pinMessage, subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries/chat/pins';
+import { markAsRead, subscribeToPartnerReads } from '@/queries/chat/readMarks';
 import { startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
 
@@ -32,10 +29,10 @@ const joined = (channel: { state: string }) => vi.waitFor(() => expect(channel.s
 test('messages come, change and go', async () => {
   const heard: string[] = [];
   await new Promise<void>((onJoined) => {
-    messages.subscribeToMessages(chat, ({ new: row }) => heard.push(`new ${row.content}`), onJoined);
+    subscribeToMessages(chat, ({ new: row }) => heard.push(`new ${row.content}`), onJoined);
   });
   await joined(
-    messages.subscribeToMessageChanges(
+    subscribeToMessageChanges(
       chat,
       (row) => heard.push(`now ${row.content}`),
       (id) => heard.push(`gone ${id}`),
@@ -61,7 +58,7 @@ test('a partner reads, a pin appears, a setting changes', async () => {
   await joined(subscribeToConversationUpdates(chat, updated));
 
   as(ben);
-  await markAsRead(ben.id, direct);
+  await markAsRead(direct);
   await vi.waitFor(() => expect(read.mock.calls[0]?.[0] > created_at).toBe(true));
 
   as(anna);

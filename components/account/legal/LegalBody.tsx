@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import {
   LEGAL_UPDATED,
   type LegalBlock,
@@ -9,6 +9,7 @@ import {
   loadLegalDocs,
 } from '@/lib/legal';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
+import { openOutside } from '@/lib/navigation/links';
 
 /** One legal document, for a host that scrolls. Links to other documents go to `onOpenDoc`. */
 export function LegalBody({ slug, onOpenDoc }: { slug: string; onOpenDoc: (slug: string) => void }) {
@@ -97,7 +98,7 @@ function Spans({ spans, onOpenDoc }: { spans: LegalSpan[]; onOpenDoc: (slug: str
   const follow = (href: string) => {
     const entry = href.startsWith('/') ? legalEntry(href.slice(1)) : null;
     if (entry) onOpenDoc(entry.slug);
-    else Linking.openURL(href).catch(() => undefined);
+    else openOutside(href);
   };
   return spans.map(({ s, b, href }, index) =>
     href ? (

@@ -1,11 +1,12 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { StatusCard } from '@/components/account/security/StatusCard';
 import { Button } from '@/components/ui/Button';
+import { useLoad } from '@/components/ui/load/useLoad';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
-import { useBusy } from '@/components/ui/useBusy';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { copyText } from '@/platform/clipboard';
@@ -14,30 +15,17 @@ import { generateRecoveryCodes, recoveryCodesRemaining } from '@/queries/account
 export function RecoveryCodesScreen() {
   const colors = useSurfaceColors();
   const me = useMyUserId();
-  const [remaining, setRemaining] = useState<number | null>(null);
+  const count = useLoad(['recoveryCodes'], () => recoveryCodesRemaining(me!), { enabled: !!me });
+  const remaining = count.data;
   /** Here they are seen for the only time. */
   const [codes, setCodes] = useState<string[]>([]);
-  const [busy, run] = useBusy();
+  const { write, busy } = useWrite();
 
-  useEffect(() => {
-    if (me) recoveryCodesRemaining(me).then(setRemaining, () => {});
-  }, [me]);
-
-  const generate = () =>
-    run(async () => {
-      try {
-        const made = await generateRecoveryCodes();
-        setCodes(made);
-        setRemaining(made.length);
-      } catch (error) {
-        showAlert("Couldn't make codes", (error as Error).message);
-      }
-    });
-  const regenerate = () =>
-    showAlert('Generate new recovery codes?', 'Existing codes will stop working.', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Generate', onPress: generate },
-    ]);
+  async function regenerate() {
+    const question = { title: 'Generate new recovery codes?', message: 'Existing codes will stop working.' };
+    if (!(await confirmAction({ ...question, action: 'Generate' }))) return;
+    await write("Couldn't make codes", async () => setCodes(await generateRecoveryCodes()), { reload: count });
+  }
 
   const list = codes.join('\n');
   return (
@@ -47,7 +35,7 @@ export function RecoveryCodesScreen() {
         title="Backup codes for two-factor"
         text="If you lose access to your authenticator app, you can use one of these codes (each works once). Keep them somewhere safe. A new password, email address or authenticator app ends them: make new ones then."
       >
-        {remaining !== null && (
+        {remaining !== undefined && (
           <Text style={[styles.count, { color: colors.text }]}>
             {remaining} {remaining === 1 ? 'code' : 'codes'} remaining
           </Text>

@@ -9,7 +9,7 @@ import { unwrap } from '@/lib/backend/result';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
 import { personName } from '@/lib/user/personName';
-import { getMessageReaders, type MessageReaderRow } from '@/queries/chat/conversations';
+import { getMessageReaders, type MessageReaderRow } from '@/queries/chat/readMarks';
 
 /** What a direct chat knows about its partner's reading. */
 interface DmReadInfo {

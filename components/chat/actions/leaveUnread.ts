@@ -3,7 +3,8 @@ import type { ChatStore } from '@/components/chat/open/chatStore';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { leave } from '@/lib/navigation/leave';
-import { markAsUnread, markUnreadFrom } from '@/queries/chat/conversations';
+import { markAsUnread } from '@/queries/chat/conversations';
+import { markUnreadFrom } from '@/queries/chat/readMarks';
 
 /** Makes the chat unread, as a whole or from the message of that time on, and goes back. */
 export async function leaveUnread(chat: ChatStore, from?: string) {

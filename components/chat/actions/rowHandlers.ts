@@ -62,7 +62,7 @@ export function rowHandlers(chat: ChatStore, router: ImperativeRouter): RowHandl
     onReact: (message, emoji, mine) => toggleReaction(chat, message.id, emoji, mine),
     onReactionDetails: (message) => chat.setState({ sheet: { kind: 'reactions', message } }),
     onViewOnce: (message) => revealViewOnce(chat, router, message),
-    onProfile: (id) => router.push({ pathname: '/(app)/user/[id]', params: { id } } as never),
+    onProfile: (id) => router.push({ pathname: '/(app)/user/[id]', params: { id } }),
     onThread: (message) => chat.setState({ sheet: { kind: 'thread', message } }),
     onMedia: (message) => (message.view_once ? revealViewOnce : openMedia)(chat, router, message),
   };

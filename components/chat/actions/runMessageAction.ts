@@ -27,7 +27,7 @@ import { togglePin } from './togglePin';
 const MOST_SUMMARIZED = 8000;
 
 export const openForward = (router: ImperativeRouter, messageIds: string[]) =>
-  router.push({ pathname: '/(app)/forward', params: { messageIds: messageIds.join(',') } } as never);
+  router.push({ pathname: '/(app)/forward', params: { messageIds: messageIds.join(',') } });
 
 /** The name under which a message goes around. */
 const senderNameOf = ({ users, forwarded_from: from }: ChatMessage) => personName(users, from ?? undefined);
@@ -64,19 +64,13 @@ async function saveCopy({ content, media_url, media_type, media_name, alt_text }
   const saved = await getOrCreateSavedConversation(me);
   const sent =
     saved &&
-    (await sendMessage(
-      saved,
-      me,
-      content ?? '',
-      media_url,
-      media_type,
-      null,
-      true,
-      media_name,
-      false,
-      null,
-      alt_text,
-    ));
+    (await sendMessage(saved, me, content ?? '', {
+      mediaUrl: media_url,
+      mediaType: media_type,
+      isForwarded: true,
+      mediaName: media_name,
+      altText: alt_text,
+    }));
   if (!sent) return showAlert('Could not save', 'Your Saved Messages could not be opened.');
   if (sent.error) return showAlert('Could not save', friendlyError(sent.error.message));
   success();

@@ -5,7 +5,7 @@ import { showAlert } from '@/lib/feedback/alerts';
 import { medium, selection } from '@/lib/feedback/haptics';
 import { playNotifySound } from '@/lib/feedback/playNotifySound';
 import { getPrefs } from '@/lib/settings/prefs';
-import { markAsRead } from '@/queries/chat/conversations';
+import { markAsRead } from '@/queries/chat/readMarks';
 import { addReaction, removeReaction } from '@/queries/message/reactions';
 
 /** Adds my reaction or takes it back; it shows at once and goes again when the backend refuses it. */
@@ -37,7 +37,7 @@ export async function toggleReaction(
     ? removeReaction(messageId, me, emoji)
     : addReaction(messageId, me, emoji, isSuper));
   if (!error) {
-    if (!mine && getPrefs().mark_read_on_react) markAsRead(me, conversationId);
+    if (!mine && getPrefs().mark_read_on_react) markAsRead(conversationId);
     return;
   }
   // Others may have reacted meanwhile: only mine goes back to what it was.

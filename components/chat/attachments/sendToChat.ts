@@ -26,20 +26,16 @@ export async function sendToChat(
 ): Promise<{ error: { message: string } | null }> {
   const { conversationId, me } = chat.getState();
   const { content = '', media_url = null, media_type = null, media_name = null, alt_text } = attachment;
-  const { data, error } = await sendMessage(
-    conversationId,
-    me,
-    content,
-    media_url,
-    media_type,
-    replyTo?.id,
-    false,
-    media_name,
-    attachment.view_once,
-    null,
-    alt_text,
-    { id, silent },
-  );
+  const { data, error } = await sendMessage(conversationId, me, content, {
+    id,
+    silent,
+    mediaUrl: media_url,
+    mediaType: media_type,
+    replyToId: replyTo?.id,
+    mediaName: media_name,
+    viewOnce: attachment.view_once,
+    altText: alt_text,
+  });
   if (error) return { error: error.code === '23505' ? null : error };
   const message: ChatMessage = {
     id,

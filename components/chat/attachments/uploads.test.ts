@@ -30,9 +30,8 @@ vi.mock('@/queries/upload', () => ({
   },
 }));
 vi.mock('@/queries/chat/messages', () => ({
-  sendMessage: (...args: unknown[]) => {
-    const { id } = args[11] as { id: string };
-    line.stored.push({ id, content: args[2] as string, replyToId: args[5] as string });
+  sendMessage: (_chat: string, _me: string, content: string, details: { id: string; replyToId: string }) => {
+    line.stored.push({ id: details.id, content, replyToId: details.replyToId });
     return line.store();
   },
 }));

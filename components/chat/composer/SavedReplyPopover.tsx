@@ -40,7 +40,7 @@ export function SavedReplyPopover() {
         lines={2}
         onPress={() => {
           setHintClosed(true);
-          router.push('/(app)/saved-replies' as never);
+          router.push('/(app)/saved-replies');
         }}
       />
     );

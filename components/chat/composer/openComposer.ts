@@ -12,9 +12,9 @@ import { playSendSound } from '@/lib/feedback/playNotifySound';
 import { getPrefs } from '@/lib/settings/prefs';
 import { canStyleText, getTextLook } from '@/lib/text/textStyles';
 import { uuid } from '@/platform/random';
-import { markAsRead } from '@/queries/chat/conversations';
 import { getSlowModeCooldown } from '@/queries/chat/convFeatures';
 import { editMessage } from '@/queries/chat/messages';
+import { markAsRead } from '@/queries/chat/readMarks';
 import { countScheduledForConversation, scheduleMessage } from '@/queries/interactive/scheduled';
 import { clearDraft, getDraft, setDraft } from '@/services/chat/drafts';
 import { enqueueText } from '@/services/chat/outbox';
@@ -246,8 +246,7 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     } catch {
       return giveBack(content);
     }
-    if (getPrefs().mark_read_on_reply && !chat.getState().readSettings.onFocus)
-      markAsRead(me, conversationId);
+    if (getPrefs().mark_read_on_reply && !chat.getState().readSettings.onFocus) markAsRead(conversationId);
     // The draft goes only once the text is safe in the outbox.
     if (chat.getState().text) saveDraft(chat.getState().text);
     else await clearDraft(conversationId);

@@ -95,7 +95,7 @@ export function ChatBanners() {
           router.push({
             pathname: '/(app)/pinned-messages/[id]',
             params: { id, title, from: 'chat' },
-          } as never)
+          })
         }
       />
     </>

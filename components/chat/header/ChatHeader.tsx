@@ -122,7 +122,7 @@ function ChatTitle({ isOpen }: { isOpen: boolean }) {
   return (
     <Pressable
       disabled={!hasInfo}
-      onPress={() => router.push({ pathname: `/(app)/${info}`, params } as never)}
+      onPress={() => router.push({ pathname: `/(app)/${info}`, params })}
       accessibilityRole={hasInfo ? 'button' : undefined}
       accessibilityHint={hasInfo ? a11yHint('Shows more about this chat') : undefined}
       style={styles.title}

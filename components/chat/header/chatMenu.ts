@@ -143,7 +143,7 @@ async function togglePriority({ chat, router }: MenuTools) {
       'Removed from priority people',
       'Their messages follow your quiet hours and mutes again.',
     );
-  const seeAll = { text: 'See all', onPress: () => router.push('/(app)/priority-senders' as never) };
+  const seeAll = { text: 'See all', onPress: () => router.push('/(app)/priority-senders') };
   showAlert(
     `${title || 'They'} is a priority person`,
     'Their messages will reach you even during quiet hours, a snooze, or if you mute this chat.',
@@ -229,7 +229,7 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
   const labels = labelsForChat(extras, id);
   const info = state.isChannel ? 'Channel info' : 'Group info';
   const openScreen = (pathname: string) => () =>
-    router.push({ pathname: `/(app)/${pathname}`, params: { id, title } } as never);
+    router.push({ pathname: `/(app)/${pathname}`, params: { id, title } });
   const sheet = (next: NonNullable<typeof state.sheet>) => () => chat.setState({ sheet: next });
   const entry = (
     shown: boolean,

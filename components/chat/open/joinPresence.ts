@@ -1,4 +1,4 @@
-import { signedInRealtime, supabase } from '@/lib/backend/supabase';
+import { closeChannel, signedInRealtime, supabase } from '@/lib/backend/supabase';
 import { getPrefs } from '@/lib/settings/prefs';
 import { mayShowOnline, onVisibilityChange } from '@/queries/people/presence';
 import type { Visit } from './visit';
@@ -100,7 +100,7 @@ export function joinPresence(visit: Visit) {
     signal('');
     stopAsking();
     writing.clear();
-    supabase.removeChannel(channel).catch(() => {});
+    closeChannel(channel);
   }
 
   return {

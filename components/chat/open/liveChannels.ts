@@ -1,12 +1,12 @@
 import { reloadPins } from '@/components/chat/pins/reloadPins';
-import { supabase } from '@/lib/backend/supabase';
-import { subscribeToPartnerReads } from '@/queries/chat/conversations';
-import { subscribeToMessageChanges, subscribeToMessages } from '@/queries/chat/messages';
+import { closeChannel } from '@/lib/backend/supabase';
+import { subscribeToMessageChanges, subscribeToMessages } from '@/queries/chat/liveMessages';
 import {
   type ConversationUpdate,
   subscribeToConversationUpdates,
   subscribeToPinChanges,
 } from '@/queries/chat/pins';
+import { subscribeToPartnerReads } from '@/queries/chat/readMarks';
 import { subscribeToReactions } from '@/queries/message/reactions';
 import { rememberChatLook } from '@/services/chat/chatLook';
 import { takeDeletion, takeReaction, takeUpdate } from './arrivals';
@@ -63,7 +63,7 @@ function openChannels(visit: Visit, listeners: Listeners) {
     close() {
       stopWaiting();
       presence?.close();
-      for (const channel of channels) supabase.removeChannel(channel).catch(() => {});
+      for (const channel of channels) closeChannel(channel);
     },
   };
 }

@@ -1,7 +1,7 @@
 import { noteSeen } from '@/components/chat/list/seenMarks';
 import { oneAtATime } from '@/lib/async/oneAtATime';
 import type { ChatFacts } from '@/queries/chat/chatFacts';
-import { markAsRead, markReadUpTo } from '@/queries/chat/conversations';
+import { markAsRead, markReadUpTo } from '@/queries/chat/readMarks';
 import { type ChatMessage, type ChatState, mutedHere } from './chatStore';
 import type { Visit } from './visit';
 
@@ -23,12 +23,12 @@ function markSender(visit: Visit) {
   let markedTo: string | null = null;
   let wanted = '';
   const send = oneAtATime(async () => {
-    const { me, messages, readTracking } = visit.get();
+    const { messages, readTracking } = visit.get();
     // Somebody may have made the chat unread again meanwhile.
     if (readTracking === 'pending' || (markedTo !== null && wanted <= markedTo)) return;
     markedTo = wanted;
     const isAll = wanted >= (messages.at(-1)?.created_at ?? '');
-    const { error } = await (isAll ? markAsRead(me, visit.id) : markReadUpTo(me, visit.id, wanted));
+    const { error } = await (isAll ? markAsRead(visit.id) : markReadUpTo(visit.id, wanted));
     if (error) markedTo = null;
   });
   return {

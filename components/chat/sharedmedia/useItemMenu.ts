@@ -1,11 +1,11 @@
 import { useRouter } from 'expo-router';
-import { Linking } from 'react-native';
 import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
 import { ownMedia } from '@/lib/media/ownMedia';
 import { viewerRoute } from '@/lib/media/viewerRoute';
-import { openLink } from '@/lib/navigation/links';
+import { openLink, openOutside } from '@/lib/navigation/links';
+import { isWebLink } from '@/lib/navigation/webLinks';
 import { copyText } from '@/platform/clipboard';
 import type { SharedAccess, SharedKind, SharedMediaItem } from '@/queries/chat/sharedMedia';
 
@@ -54,7 +54,7 @@ export function useItemMenu(chat: {
     if (isLocked(item))
       return showAlert('Protected file', access.type === 'dm' ? PROTECTED_DIRECT : PROTECTED);
     const address = ownMedia(item.media_url);
-    if (/^https?:\/\//i.test(address)) Linking.openURL(address).catch(() => {});
+    if (isWebLink(address)) openOutside(address);
   };
 
   const openUrl = (url: string) => openLink(url, router);

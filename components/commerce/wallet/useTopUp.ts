@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { Linking } from 'react-native';
 import { toastFailure } from '@/components/commerce/failures';
 import { pollPayment } from '@/components/commerce/wallet/paymentWait';
 import { useWrite } from '@/components/ui/load/useWrite';
+import { openOutside } from '@/lib/navigation/links';
 import { isWebLink } from '@/lib/navigation/webLinks';
 import {
   checkPaynowStatus,
@@ -47,7 +47,7 @@ async function start({ amount, method, phone, currency }: Order) {
 }
 
 // Without the page nothing is paid, and the wait says so in the end.
-const openPage = (page: string) => isWebLink(page) && Linking.openURL(page).catch(() => {});
+const openPage = (page: string) => isWebLink(page) && openOutside(page);
 
 /** Starts a top-up and waits for its outcome. `onPaid` hears whether it was the one that is being waited for. */
 export function useTopUp(onPaid: (wasWaiting: boolean) => void) {

@@ -48,7 +48,7 @@ export function MusicScreen() {
   const router = useRouter();
   const music = useLoad(['music', me], () => readMusic(me), { enabled: !!me });
   const [creating, setCreating] = useState(false);
-  const open = (id: string) => router.push(`/music/${id}` as never);
+  const open = (id: string) => router.push(`/music/${id}`);
 
   return (
     <Screen>

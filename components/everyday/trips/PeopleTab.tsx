@@ -87,7 +87,7 @@ export function PeopleTab({
         subtitleColor={organizes ? colors.accent : undefined}
         accessibilityLabel={`${name}, ${organizes ? 'organizer' : answerLabel(rsvp)}`}
         accessory={null}
-        onPress={id === me ? undefined : () => router.push(`/user/${id}` as never)}
+        onPress={id === me ? undefined : () => router.push(`/user/${id}`)}
         actions={
           isOrganizer &&
           !organizes && (

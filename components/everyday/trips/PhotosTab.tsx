@@ -60,7 +60,7 @@ export function PhotosTab({ trip, me, canEdit, isOrganizer }: TripView) {
         accessibilityRole="imagebutton"
         accessibilityLabel={photo.caption || 'Trip photo'}
         accessibilityHint={a11yHint(mayRemove ? 'Opens the photo. Hold to remove it' : 'Opens the photo')}
-        onPress={() => router.push({ pathname: '/(app)/media-viewer', params } as never)}
+        onPress={() => router.push({ pathname: '/(app)/media-viewer', params })}
         onLongPress={() => mayRemove && remove(photo)}
         style={styles.cell}
       >

@@ -32,7 +32,7 @@ export function TripsScreen() {
   const { write, busy } = useWrite();
   const [creating, setCreating] = useState(false);
   const today = dayKey();
-  const open = (id: string) => router.push(`/trips/${id}` as never);
+  const open = (id: string) => router.push(`/trips/${id}`);
   const answer = (trip: MyTrip, rsvp: TripRsvp) =>
     write('Could not save your answer', () => setRsvp(trip.id, me, rsvp), { key: trip.id, reload: trips });
 

@@ -127,7 +127,7 @@ export function Tiles({ logs, totals, load }: Props) {
           title="Breathe"
           value={minutes(today?.meditation, 'Start')}
           subtitle="Guided timer"
-          onPress={() => router.push('/wellness/breathe' as never)}
+          onPress={() => router.push('/wellness/breathe')}
         />
       </Line>
       <Sheet visible={sheet === 'sleep'} onClose={close}>

@@ -45,7 +45,7 @@ export function WellnessScreen() {
         action={{
           icon: 'time-outline',
           label: 'History',
-          onPress: () => router.push('/wellness/history' as never),
+          onPress: () => router.push('/wellness/history'),
         }}
       />
       <ToolPage load={load} failure="Could not load your log">
@@ -78,7 +78,7 @@ function Overview({ logs, load }: { logs: Logs; load: Load<Logs> }) {
           icon="heart-outline"
           title="People I can call"
           subtitle="Your list of trusted contacts for hard days, one tap to call or text."
-          onPress={() => router.push('/wellness/contacts' as never)}
+          onPress={() => router.push('/wellness/contacts')}
         />
       </Card>
       <SectionLabel style={styles.label}>Your wellness data</SectionLabel>

@@ -144,22 +144,16 @@ export function createForward(me: string) {
 
   function send(chat: string, piece: Piece, id: string, options: ForwardOptions) {
     const { comment, hideSender, hideCaptions } = options;
-    if (piece === COMMENT)
-      return sendMessage(chat, me, comment, null, null, null, false, null, false, null, null, { id });
-    return sendMessage(
-      chat,
-      me,
-      hideCaptions && hasCaption(piece) ? '' : piece.content,
-      piece.mediaUrl,
-      piece.mediaType,
-      null,
-      !hideSender,
-      piece.mediaName,
-      false,
-      hideSender ? null : piece.originalSender,
-      piece.altText,
-      { id },
-    );
+    if (piece === COMMENT) return sendMessage(chat, me, comment, { id });
+    return sendMessage(chat, me, hideCaptions && hasCaption(piece) ? '' : piece.content, {
+      id,
+      mediaUrl: piece.mediaUrl,
+      mediaType: piece.mediaType,
+      isForwarded: !hideSender,
+      mediaName: piece.mediaName,
+      forwardedFrom: hideSender ? null : piece.originalSender,
+      altText: piece.altText,
+    });
   }
 
   return async function run(

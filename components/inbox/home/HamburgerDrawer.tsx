@@ -103,7 +103,7 @@ export function HamburgerDrawer(props: {
 
   const goTo = (route: string) => {
     onClose();
-    setTimeout(() => router.push(`/(app)/${route}` as never), OPEN_AFTER_MS);
+    setTimeout(() => router.push(`/(app)/${route}`), OPEN_AFTER_MS);
   };
 
   const openChats = () => {

@@ -20,7 +20,8 @@ import { friendlyError } from '@/lib/backend/friendlyError';
 import { radius, textOn, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
 import { MovingView } from '@/platform/motion';
-import { getOrCreateSavedConversation, type InboxItem, markAllAsRead } from '@/queries/chat/conversations';
+import { getOrCreateSavedConversation, type InboxItem } from '@/queries/chat/conversations';
+import { markAllAsRead } from '@/queries/chat/readMarks';
 import { HamburgerDrawer } from './HamburgerDrawer';
 import { InboxHeader } from './InboxHeader';
 import { InboxList } from './InboxList';
@@ -107,7 +108,7 @@ function Inbox() {
   const loadMore = useCallback(() => void session.current?.loadMore(), []);
 
   const markAll = async () => {
-    const { error } = await markAllAsRead(inbox.getState().me);
+    const { error } = await markAllAsRead();
     if (error) toast(friendlyError(error.message), 'error');
     await session.current?.loadInbox();
   };

@@ -82,7 +82,7 @@ export function ChatLabelScreen() {
         title: entry.name,
         ...(entry.otherUserId ? { otherUserId: entry.otherUserId } : { convType: entry.type }),
       },
-    } as never);
+    });
 
   const color = label?.color ?? palette.purple;
   const addChats = () => setPicking(true);

@@ -47,7 +47,7 @@ export function ChatLabelsScreen() {
   }, [links]);
 
   const newLabel = () => setDraft({ id: null, name: '', color: nextColor() });
-  const open = (id: string) => router.push({ pathname: '/(app)/chat-labels/[id]', params: { id } } as never);
+  const open = (id: string) => router.push({ pathname: '/(app)/chat-labels/[id]', params: { id } });
 
   async function save() {
     const name = draft?.name.trim();

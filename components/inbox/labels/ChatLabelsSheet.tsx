@@ -56,7 +56,7 @@ export function ChatLabelsSheet(props: {
 
   const manage = () => {
     onClose();
-    router.push('/(app)/chat-labels' as never);
+    router.push('/(app)/chat-labels');
   };
 
   const canCreate = !!name.trim() && !busy;

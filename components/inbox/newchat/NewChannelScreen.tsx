@@ -34,7 +34,7 @@ export function NewChannelScreen() {
     router.replace({
       pathname: '/(app)/chat/[id]',
       params: { id: data.id, title, convType: 'channel' },
-    } as never);
+    });
   };
 
   return (

@@ -32,7 +32,7 @@ export function NewDMScreen() {
     const open = (id: string) => {
       const title = personName(person, 'Chat');
       const params = { id, title, otherUserId: person.id };
-      if (isHere()) router.replace({ pathname: '/(app)/chat/[id]', params } as never);
+      if (isHere()) router.replace({ pathname: '/(app)/chat/[id]', params });
     };
     const { data } = await getCurrentUser();
     const me = data.user?.id;
@@ -60,7 +60,7 @@ export function NewDMScreen() {
       <Row
         icon="people-outline"
         title="Find contacts on Vantiro"
-        onPress={() => router.push('/(app)/discover' as never)}
+        onPress={() => router.push('/(app)/discover')}
       />
       <TextField
         icon="search"

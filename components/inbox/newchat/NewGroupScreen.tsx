@@ -45,7 +45,7 @@ export function NewGroupScreen() {
     router.replace({
       pathname: '/(app)/chat/[id]',
       params: { id: data.id, title, convType: 'group' },
-    } as never);
+    });
   };
 
   const count = `${members.length} member${members.length === 1 ? '' : 's'}`;

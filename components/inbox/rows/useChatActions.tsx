@@ -14,13 +14,13 @@ import { shareTextFile } from '@/platform/share';
 import {
   getConvDisplayName,
   type InboxItem,
-  markAsRead,
   markAsUnread,
   setArchived,
   setConversationFolder,
   setMute,
   setPin,
 } from '@/queries/chat/conversations';
+import { markAsRead } from '@/queries/chat/readMarks';
 import { exportChatText } from '@/services/chat/chatExport';
 import {
   ALIAS_MAX,
@@ -101,7 +101,11 @@ export function useChatActions(
   function toggleRead(item: InboxItem) {
     light();
     const isUnread = !item.isUnread;
-    return change(item, { isUnread, marked_unread: isUnread }, isUnread ? markAsUnread : markAsRead);
+    return change(
+      item,
+      { isUnread, marked_unread: isUnread },
+      isUnread ? markAsUnread : (_me, id) => markAsRead(id),
+    );
   }
 
   function toggleArchive(item: InboxItem) {
@@ -141,7 +145,7 @@ export function useChatActions(
         {
           label: 'Manage folders…',
           icon: 'settings-outline',
-          onPress: () => router.push('/folders' as never),
+          onPress: () => router.push('/folders'),
         },
       ],
     });

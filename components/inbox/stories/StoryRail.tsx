@@ -33,8 +33,8 @@ export function StoryRail(props: {
   const withoutStory = online.filter(({ id }) => !others.some(({ user }) => user.id === id));
 
   const openStories = (userId: string) =>
-    router.push({ pathname: '/(app)/stories/[userId]', params: { userId } } as never);
-  const create = () => router.push('/(app)/story-create' as never);
+    router.push({ pathname: '/(app)/stories/[userId]', params: { userId } });
+  const create = () => router.push('/(app)/story-create');
 
   return (
     <View style={[styles.rail, { borderBottomColor: theme.divider }]}>

@@ -28,9 +28,7 @@ export function ContactBubble({ contact, isMine }: { contact: SharedContact; isM
       icon="person-outline"
       isMine={isMine}
       onPress={
-        userId
-          ? () => router.push({ pathname: '/(app)/user/[id]', params: { id: userId } } as never)
-          : undefined
+        userId ? () => router.push({ pathname: '/(app)/user/[id]', params: { id: userId } }) : undefined
       }
     >
       {!isMine && (

@@ -1,7 +1,7 @@
-import { Linking } from 'react-native';
 import { showAlert } from '@/lib/feedback/alerts';
 import { fileIcon } from '@/lib/media/fileIcon';
 import { ownMedia } from '@/lib/media/ownMedia';
+import { openOutside } from '@/lib/navigation/links';
 import { isWebLink } from '@/lib/navigation/webLinks';
 import { BadgeIcon, CardRow } from './CardRow';
 
@@ -18,7 +18,7 @@ export function FileBubble(props: { url: string; name?: string | null; isMine: b
       );
     }
     // The sender wrote the address: other schemes would reach into the phone.
-    if (isWebLink(url)) Linking.openURL(url).catch(() => {});
+    if (isWebLink(url)) openOutside(url);
   };
   return (
     <CardRow

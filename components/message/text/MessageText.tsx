@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { memo, type ReactNode, useMemo, useState } from 'react';
-import { Linking, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { LONGEST_SHOWN } from '@/components/message/bubbles/bubbleLayout';
 import { affordableStyle, emojiNodes } from '@/components/message/emoji/emojiNodes';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
@@ -10,7 +10,7 @@ import { lineStart } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
 import { a11yHint } from '@/lib/look/a11y';
 import { theme as palette, useTheme } from '@/lib/look/theme';
-import { inAppPath, openLink, parseMessageLink } from '@/lib/navigation/links';
+import { inAppPath, openLink, openOutside, parseMessageLink } from '@/lib/navigation/links';
 import { useEmojiStyle } from '@/lib/settings/emojiStyle';
 import { parseRichText, type RichTextToken } from '@/lib/text/richText';
 import { copyText } from '@/platform/clipboard';
@@ -78,7 +78,7 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
     showAlert(url, undefined, [
       inAppPath(url)
         ? { text: 'Open', onPress: () => openAddress(url) }
-        : { text: 'Open in browser', onPress: () => Linking.openURL(url).catch(() => {}) },
+        : { text: 'Open in browser', onPress: () => openOutside(url) },
       { text: 'Copy', onPress: () => copyText(url) },
       { text: 'Share', onPress: () => shareOrCopy(url) },
       { text: 'Cancel', style: 'cancel' },
@@ -87,7 +87,7 @@ export const MessageText = memo(function MessageText(props: MessageTextProps) {
   const openPerson = async (mention: string) => {
     const name = mention.replace(/^@/, '').toLowerCase();
     const id = name === 'all' ? null : await findUserIdByUsername(name);
-    if (id) router.push({ pathname: '/(app)/user/[id]', params: { id } } as never);
+    if (id) router.push({ pathname: '/(app)/user/[id]', params: { id } });
   };
 
   const draw = (token: RichTextToken, key: number) => {

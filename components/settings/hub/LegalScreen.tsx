@@ -1,5 +1,4 @@
 import { type Href, useLocalSearchParams, useRouter } from 'expo-router';
-import { Linking } from 'react-native';
 import { LegalBody } from '@/components/account/legal/LegalBody';
 import { ICON_COLORS } from '@/components/settings/page/controls';
 import { Row, Section } from '@/components/ui/Row';
@@ -8,6 +7,7 @@ import { SITE, SUPPORT_EMAIL } from '@/lib/backend/config';
 import { LEGAL_INDEX, LEGAL_UPDATED, legalEntry } from '@/lib/legal';
 import type { IconName } from '@/lib/look/icons';
 import { space } from '@/lib/look/theme';
+import { openOutside } from '@/lib/navigation/links';
 
 const ICONS: Record<string, IconName> = {
   terms: 'document-text-outline',
@@ -16,8 +16,6 @@ const ICONS: Record<string, IconName> = {
   enforcement: 'ban-outline',
   disclaimer: 'alert-circle-outline',
 };
-
-const openOutside = (address: string) => Linking.openURL(address).catch(() => {});
 
 /** The list of the legal documents, or the one named in the address. */
 export function LegalScreen() {

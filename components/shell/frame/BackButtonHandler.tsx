@@ -20,7 +20,7 @@ export default function BackButtonHandler() {
         // The router goes back; in a browser Escape only closes things.
         if (router.canGoBack() || platformName === 'web') return false;
         if (path !== '/') {
-          router.replace('/(app)/' as never);
+          router.replace('/(app)/');
           return true;
         }
         if (Date.now() - askedAt.current < SECOND_PRESS_MS) exitApp();

@@ -1,10 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useLocalSearchParams } from 'expo-router';
-import { Linking, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { touch } from '@/lib/look/a11y';
 import { space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { leave } from '@/lib/navigation/leave';
+import { openOutside } from '@/lib/navigation/links';
 import { isWebLink } from '@/lib/navigation/webLinks';
 
 /** Asks before an address from outside the app goes to the browser. */
@@ -15,7 +16,7 @@ export function BrowserScreen() {
   const close = () => leave('/');
   const open = () => {
     // Other schemes reach into the phone: files, apps, scripts.
-    if (isWebLink(url.trim())) Linking.openURL(url.trim()).catch(() => undefined);
+    if (isWebLink(url.trim())) openOutside(url.trim());
     close();
   };
   return (

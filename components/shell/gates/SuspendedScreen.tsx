@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
-import { Linking, Modal, Pressable, StyleSheet, Text } from 'react-native';
+import { Modal, Pressable, StyleSheet, Text } from 'react-native';
 import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
 import { Button } from '@/components/ui/Button';
 import { Words } from '@/components/ui/display/Words';
@@ -8,6 +8,7 @@ import { Screen } from '@/components/ui/Screen';
 import { SUPPORT_EMAIL } from '@/lib/backend/config';
 import { touch } from '@/lib/look/a11y';
 import { DarkTheme, space, theme, type } from '@/lib/look/theme';
+import { openOutside } from '@/lib/navigation/links';
 import { signOut } from '@/services/account/account';
 
 type Props = { reason?: string | null; until?: string | null };
@@ -27,9 +28,7 @@ function suspensionEnd(until?: string | null): string {
 }
 
 const writeAppeal = () =>
-  Linking.openURL(`mailto:${SUPPORT_EMAIL}?subject=${encodeURIComponent('Appeal: suspended account')}`).catch(
-    () => {},
-  );
+  openOutside(`mailto:${SUPPORT_EMAIL}?subject=${encodeURIComponent('Appeal: suspended account')}`);
 
 /** Stands in front of everything while the signed-in account is suspended. */
 export default function SuspendedScreen({ reason, until }: Props) {

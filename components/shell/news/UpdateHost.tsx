@@ -1,11 +1,12 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect } from 'react';
-import { Linking, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SheetHeader } from '@/components/shell/frame/SheetHeader';
 import { Button } from '@/components/ui/Button';
 import { Sheet } from '@/components/ui/Sheet';
 import { useDockSession } from '@/lib/calls/callDock';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { openOutside } from '@/lib/navigation/links';
 import { useTurn } from '@/lib/tips/pageTips';
 import { type AppUpdate, appUpdate, useAvailableUpdate } from '@/services/start/appUpdate';
 
@@ -27,7 +28,7 @@ export function UpdateHost() {
 function Offer({ update }: { update: AppUpdate }) {
   const colors = useSurfaceColors();
   const install = () => {
-    Linking.openURL(update.url).catch(() => undefined);
+    openOutside(update.url);
     if (!update.required) appUpdate.later();
   };
   return (
