@@ -1,6 +1,6 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { useCallback, useSyncExternalStore } from 'react';
-import { closeChannel, freshChannel, supabase } from '@/lib/backend/supabase';
+import { closeChannel, freshChannel } from '@/lib/backend/supabase';
 import { onUserChange } from '@/lib/user/userStore';
 
 // Cards of one poll or checklist share one state, which the backend works out for each reader. Changes made

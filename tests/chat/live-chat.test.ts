@@ -1,6 +1,6 @@
-import { subscribeToMessages, subscribeToMessageChanges } from '@/queries/chat/liveMessages';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createGroup, getOrCreateDM } from '@/queries/chat/conversations';
+import { subscribeToMessageChanges, subscribeToMessages } from '@/queries/chat/liveMessages';
 import * as messages from '@/queries/chat/messages';
 import { pinMessage, subscribeToConversationUpdates, subscribeToPinChanges } from '@/queries/chat/pins';
 import { markAsRead, subscribeToPartnerReads } from '@/queries/chat/readMarks';

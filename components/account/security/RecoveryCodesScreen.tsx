@@ -24,7 +24,9 @@ export function RecoveryCodesScreen() {
   async function regenerate() {
     const question = { title: 'Generate new recovery codes?', message: 'Existing codes will stop working.' };
     if (!(await confirmAction({ ...question, action: 'Generate' }))) return;
-    await write("Couldn't make codes", async () => setCodes(await generateRecoveryCodes()), { reload: count });
+    await write("Couldn't make codes", async () => setCodes(await generateRecoveryCodes()), {
+      reload: count,
+    });
   }
 
   const list = codes.join('\n');

@@ -19,7 +19,7 @@ const line = vi.hoisted(() => ({
     url: `https://x/${uri}`,
   }),
   store: async (): Promise<{ data: unknown; error: { message: string; code?: string } | null }> => ({
-    data: { created_at: '2026-01-01' },
+    data: { created_at: new Date(line.stored.length).toISOString() },
     error: null,
   }),
 }));
