@@ -131,8 +131,11 @@ export async function listMyGoals(): Promise<WellnessGoalRow[]> {
 export const listCrisisContacts = () =>
   unwrap(supabase.from('crisis_contacts').select().order('position').order('name'));
 
-export const addCrisisContact = (fields: ContactFields, position: number) =>
-  supabase.from('crisis_contacts').insert({ ...fields, position });
+/** The name is the key: an earlier try that arrived without its answer is brought up to date. */
+export async function addCrisisContact(fields: ContactFields, position: number) {
+  const added = await made(supabase.from('crisis_contacts').insert({ ...fields, position }));
+  return added.error ? added : updateCrisisContact(fields.name, fields);
+}
 
 export const updateCrisisContact = (oldName: string, fields: ContactFields) =>
   changed(supabase.from('crisis_contacts').update(fields).eq('name', oldName).select('name'));

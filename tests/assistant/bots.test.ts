@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import * as bots from '@/queries/assistant/bots';
+import { withoutBots } from '@/queries/people/people';
 import { allowed, refused } from '../everyday/answers.ts';
 import { type Person, startBackend } from '../support/backend.ts';
 import { as } from '../support/phone.ts';
@@ -71,6 +72,17 @@ test('a bot has an account without a way in, which follows it and goes with it',
     { id: group },
   ]);
   expect([(await face()).data, await postsOf(bot)]).toEqual([[], []]);
+});
+
+test('pickers leave out bots, but not people whose name ends like one', async () => {
+  const bot = await make();
+  const abbot = await person('abbot');
+  const found = [
+    { id: bot.user_id, username: bot.username },
+    { id: abbot.id, username: 'abbot' },
+  ].map((one) => ({ ...one, display_name: null, avatar_url: null }));
+  as(ben);
+  expect(await withoutBots(found)).toEqual([found[1]]);
 });
 
 test('an owner who deletes their account takes the bot’s along', async () => {

@@ -93,6 +93,7 @@ test('two people to call can’t differ by case alone, but one may change its ow
   as(stranger);
   const contact = (name: string) => ({ name, phone: '1', relationship: null });
   await wellness.addCrisisContact(contact('sam'), 0);
+  await allowed(wellness.addCrisisContact(contact('sam'), 0));
   await refused(wellness.addCrisisContact(contact('SAM'), 1));
   await allowed(wellness.updateCrisisContact('sam', contact('Sam')));
 });
