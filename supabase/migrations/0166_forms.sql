@@ -133,14 +133,15 @@ declare
   form public.forms;
   question public.form_questions;
   given record;
-  response uuid;
+  -- The phone's id ends like its maker's, and must not give away who answered.
+  response constant uuid := md5(p_id::text)::uuid;
   unanswered text;
 begin
   select * into form from public.forms
     where id = p_form and public.may_deal(auth.uid(), owner_id) for no key update;
   if form.id is null then
     raise exception 'This form is no longer available.';
-  elsif exists (select from public.form_responses where id = p_id and form_id = p_form) then
+  elsif exists (select from public.form_responses where id = response and form_id = p_form) then
     -- The phone names its response, so that a request that is repeated stores one.
     return;
   elsif form.expires_at <= now() then
@@ -155,10 +156,10 @@ begin
 
   if form.is_anonymous then
     insert into public.form_anonymous_responders values (p_form, auth.uid()) on conflict do nothing;
-    insert into public.form_responses (id, form_id) values (p_id, p_form) returning id into response;
+    insert into public.form_responses (id, form_id) values (response, p_form);
   else
     insert into public.form_responses (id, form_id, responder_id, submitted_at)
-      values (p_id, p_form, auth.uid(), clock_timestamp()) returning id into response;
+      values (response, p_form, auth.uid(), clock_timestamp());
   end if;
 
   for given in

@@ -33,7 +33,7 @@ const said = (question_id: string, answer: string | string[]): forms.FormAnswer 
 /** The refusal, if any. */
 async function answer(person: Person, answers = [said(words, 'Hi')], anonymous = false) {
   as(person);
-  const { error } = await forms.submitFormResponse(id, answers, anonymous, crypto.randomUUID());
+  const { error } = await forms.submitFormResponse(id, answers, anonymous, idBy(person));
   as(anna);
   return error?.message;
 }
@@ -78,6 +78,8 @@ test('anonymous answers tell neither who, nor when, nor in which order', async (
 
   const responses = await forms.listResponses(id);
   expect(responses.flatMap((one) => one.responder_id ?? one.submitted_at ?? [])).toEqual([]);
+  // An id made by a phone ends like its maker's.
+  expect(JSON.stringify(responses)).not.toContain(ben.id.slice(24));
   const letters = responses.map(({ answers }) => answers[0]!.answer);
   expect(letters.toSorted()).toEqual(sent);
   expect([sent, sent.toReversed()]).not.toContainEqual(letters);
