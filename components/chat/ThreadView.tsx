@@ -155,7 +155,7 @@ function Reply({ reply, isMine }: { reply: ThreadReply; isMine: boolean }) {
     <View style={[styles.line, isMine && styles.mine]}>
       {!isMine && <Avatar url={reply.users?.avatar_url} name={name} size={26} />}
       <View style={[styles.bubble, { backgroundColor: fill }]}>
-        {!isMine && <Text style={[styles.name, { color: theme.purple }]}>{name}</Text>}
+        {!isMine && <Text style={[styles.name, { color: theme.ink }]}>{name}</Text>}
         <Text style={[type.body, { color: isMine ? textOn(theme.purple) : theme.text }]}>
           {reply.content}
         </Text>

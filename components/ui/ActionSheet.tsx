@@ -6,7 +6,7 @@ import { WebAlertHost } from '@/components/ui/AlertHost';
 import { ChoiceList } from '@/components/ui/ChoiceList';
 import { Sheet } from '@/components/ui/Sheet';
 import type { IconName } from '@/lib/look/icons';
-import { space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { onUserChange } from '@/lib/user/userStore';
 
 export interface ActionSheetAction {
@@ -85,28 +85,30 @@ function Choices({
             key={index}
             label={action.label}
             icon={action.icon ?? 'ellipse-outline'}
-            iconColor={action.destructive ? theme.danger : colors.accent}
-            color={action.destructive ? theme.danger : colors.text}
+            destructive={action.destructive}
             onPress={() => onChoose(action)}
           />
         ))}
       </ChoiceList>
-      <Choice label="Cancel" icon="close" iconColor={colors.muted} color={colors.muted} onPress={onCancel} />
+      <Choice label="Cancel" icon="close" muted onPress={onCancel} />
     </>
   );
 }
 
-function Choice(props: {
+/** A line of a menu. */
+export function Choice(props: {
   label: string;
   icon: IconName;
-  iconColor: string;
-  color: string;
+  destructive?: boolean;
+  muted?: boolean;
   onPress: () => void;
 }) {
-  const { dark, border } = useSurfaceColors();
+  const { dark, border, ...colors } = useSurfaceColors();
+  const color = props.destructive ? colors.danger : props.muted ? colors.muted : undefined;
   return (
     <Pressable
       accessibilityRole="button"
+      accessibilityLabel={props.label}
       onPress={props.onPress}
       style={({ pressed }) => [
         styles.choice,
@@ -114,15 +116,15 @@ function Choice(props: {
         pressed && { backgroundColor: dark ? 'rgba(255,255,255,0.06)' : '#F3F4F6' },
       ]}
     >
-      <Ionicons name={props.icon} size={22} color={props.iconColor} />
-      <Text style={[styles.label, { color: props.color }]}>{props.label}</Text>
+      <Ionicons name={props.icon} size={22} color={color ?? colors.accent} />
+      <Text style={[styles.label, { color: color ?? colors.text }]}>{props.label}</Text>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
   heading: { paddingHorizontal: space.xl - 4, paddingTop: space.xs, paddingBottom: space.m, gap: space.xs },
-  title: { ...type.caption, fontWeight: '700', letterSpacing: 0.5 },
+  title: type.label,
   choice: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -88,6 +88,7 @@ export function Button({
       style={({ pressed }) => [
         styles.button,
         small && styles.small,
+        small && kind === 'link' && styles.flush,
         { backgroundColor: fill ?? look.background, opacity: disabled ? 0.45 : pressed ? 0.8 : 1 },
         style,
       ]}
@@ -132,6 +133,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   small: { minHeight: 36, borderRadius: radius.full, paddingHorizontal: 14, paddingVertical: space.xs },
+  // Without a ground, its words line up with the edge of what is below.
+  flush: { paddingHorizontal: 0, borderRadius: 0 },
   content: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   iconAtEnd: { flexDirection: 'row-reverse' },
   label: { ...type.body, textAlign: 'center', flexShrink: 1 },

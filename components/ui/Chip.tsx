@@ -5,6 +5,7 @@ import type { Tone } from '@/components/ui/display/tones';
 import { FieldLabel } from '@/components/ui/TextField';
 import type { IconName } from '@/lib/look/icons';
 import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
+import { emojiOnlyCount } from '@/lib/text/emoji';
 
 /** A short value beside others: one of them is chosen, or any number with `many`. Without `chosen` it is a button. */
 export function Chip(props: {
@@ -22,6 +23,7 @@ export function Chip(props: {
 }) {
   const { label, name, icon, chosen, many, disabled, onPress, onLongPress } = props;
   const colors = useSurfaceColors();
+  const isEmoji = emojiOnlyCount(label, 1) > 0;
   const fill = chosen && props.tone ? colors[props.tone] : undefined;
   const onFill = fill && colors.card;
   return (
@@ -34,6 +36,7 @@ export function Chip(props: {
       onLongPress={onLongPress}
       style={({ pressed }) => [
         styles.chip,
+        isEmoji && styles.round,
         chosen
           ? { backgroundColor: fill ?? colors.tint, borderColor: fill ?? colors.accent }
           : { backgroundColor: colors.field, borderColor: colors.border },
@@ -43,7 +46,11 @@ export function Chip(props: {
       {icon && <Ionicons name={icon} size={15} color={onFill ?? (chosen ? colors.accent : colors.muted)} />}
       <Text
         numberOfLines={1}
-        style={[styles.label, { color: onFill ?? (chosen ? colors.onTint : colors.text) }]}
+        style={[
+          styles.label,
+          isEmoji && styles.emoji,
+          { color: onFill ?? (chosen ? colors.onTint : colors.text) },
+        ]}
       >
         {label}
       </Text>
@@ -121,6 +128,8 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   label: { ...type.small, fontWeight: '600', flexShrink: 1 },
+  emoji: { fontSize: 20, lineHeight: 26 },
+  round: { paddingHorizontal: space.s },
   line: { gap: space.s, paddingHorizontal: space.l, paddingVertical: space.s },
   lines: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s },
 });

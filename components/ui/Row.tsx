@@ -63,7 +63,7 @@ function RowBody(props: RowProps) {
   const colors = useSurfaceColors();
   const isSwitch = on !== undefined;
   const press = isSwitch ? () => props.onChange?.(!on) : onPress;
-  const color = destructive ? theme.danger : (props.titleColor ?? colors.text);
+  const color = destructive ? colors.danger : (props.titleColor ?? colors.text);
   const lines = props.oneLine ? 1 : undefined;
   const content = (
     <>
@@ -126,7 +126,7 @@ function roleOf({ on, chosen, ticked }: RowProps) {
 /** What stands at the right: the row's own accessory, its switch, choice or tick, or its value and the way in. */
 function RowEnd({ accessory, on, chosen, ticked, value, destructive, onPress }: RowProps) {
   const colors = useSurfaceColors();
-  const { purple } = useTheme();
+  const { ink } = useTheme();
   if (accessory !== undefined) return accessory;
   if (on !== undefined) return <Knob on={on} />;
   if (chosen !== undefined) {
@@ -134,7 +134,7 @@ function RowEnd({ accessory, on, chosen, ticked, value, destructive, onPress }: 
       <Ionicons
         name={chosen ? 'radio-button-on' : 'radio-button-off'}
         size={22}
-        color={chosen ? purple : colors.muted}
+        color={chosen ? ink : colors.muted}
       />
     );
   }
@@ -172,7 +172,7 @@ function RowIcon(props: { icon: IconName; color?: string; destructive?: boolean 
       <Ionicons
         name={icon}
         size={19}
-        color={color ? theme.white : destructive ? theme.danger : colors.accent}
+        color={color ? theme.white : destructive ? colors.danger : colors.accent}
       />
     </View>
   );
@@ -228,7 +228,7 @@ const styles = StyleSheet.create({
   title: { ...type.row, fontWeight: '500' },
   value: { ...type.body, maxWidth: '45%' },
   section: { marginTop: space.xl },
-  heading: { ...type.small, fontWeight: '600', marginBottom: space.s, marginHorizontal: space.l },
+  heading: { ...type.label, marginBottom: space.s, marginHorizontal: space.l },
   card: { borderRadius: radius.m, borderWidth: StyleSheet.hairlineWidth, overflow: 'hidden' },
   footer: { ...type.small, marginTop: space.s, marginHorizontal: space.l },
 });

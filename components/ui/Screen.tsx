@@ -72,7 +72,9 @@ export function Screen({
           {children}
         </KeyboardAvoidingView>
       )}
-      {footer && <View style={[column, { paddingBottom: edge + space.m }]}>{footer}</View>}
+      {footer && (
+        <View style={[column, { paddingTop: space.m, paddingBottom: edge + space.m }]}>{footer}</View>
+      )}
     </View>
   );
 }

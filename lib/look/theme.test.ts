@@ -42,6 +42,15 @@ test.each([
   expect(contrast(colors.accent, colors.tint)).toBeGreaterThan(4);
 });
 
+test.each([null, '#0066CC', '#9333EA', '#EF4444', '#F59E0B'])(
+  'words in the accent %s are readable in the dark',
+  (accent) => {
+    const prefs = { ...DEFAULT_THEME_PREFS, accent_color_pref: accent };
+    for (const { ink, surfaceElevated } of [buildTheme('dark', prefs), darkened(buildTheme('light', prefs))])
+      expect(contrast(ink, surfaceElevated)).toBeGreaterThan(4.5);
+  },
+);
+
 test.each([
   ['monochrome', 'light', '#000000'],
   ['monochrome', 'dark', '#FFFFFF'],

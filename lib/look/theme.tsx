@@ -20,6 +20,8 @@ export const type = {
   row: { fontSize: 16, lineHeight: 22 },
   title: { fontSize: 18, lineHeight: 24 },
   large: { fontSize: 24, lineHeight: 30 },
+  /** Above a group of rows, cards or tiles. */
+  label: { fontSize: 12, lineHeight: 16, fontWeight: '700', letterSpacing: 0.5, textTransform: 'uppercase' },
 } as const;
 
 /** The widest column of text or settings: lines longer than this are hard to follow. */
@@ -103,6 +105,8 @@ const SCHEME_COLORS = {
 /** What every screen paints with. `purple` is the accent that the user chose. */
 export type AppTheme = typeof theme &
   (typeof SCHEME_COLORS)['light'] & {
+    /** The accent for words and small icons: in the dark, one that fills a button well can be too faint for them. */
+    ink: string;
     scheme: Scheme;
     reduceMotion: boolean;
     reduceTransparency: boolean;
@@ -123,11 +127,21 @@ function accentOf(scheme: Scheme, prefs: ThemePrefs): string {
   }
 }
 
+function inkOf(accent: string, scheme: Scheme): string {
+  if (scheme === 'light' || luminance(accent) > 0.3) return accent;
+  if (accent === theme.purple) return theme.purpleLight;
+  const lighter = (channel: string) =>
+    Math.round(Number.parseInt(channel, 16) * 0.6 + 255 * 0.4).toString(16);
+  return accent.replace(/\w\w/g, lighter);
+}
+
 export function buildTheme(scheme: Scheme, prefs: ThemePrefs): AppTheme {
+  const accent = accentOf(scheme, prefs);
   return {
     ...theme,
     ...SCHEME_COLORS[scheme],
-    purple: accentOf(scheme, prefs),
+    purple: accent,
+    ink: inkOf(accent, scheme),
     scheme,
     reduceMotion: prefs.a11y_reduce_motion,
     reduceTransparency: prefs.a11y_reduce_transparency,
@@ -137,7 +151,9 @@ export function buildTheme(scheme: Scheme, prefs: ThemePrefs): AppTheme {
 
 /** The theme in force with its dark colours; accent and accessibility flags stay. */
 export function darkened(current: AppTheme): AppTheme {
-  return current.scheme === 'dark' ? current : { ...current, ...SCHEME_COLORS.dark, scheme: 'dark' };
+  return current.scheme === 'dark'
+    ? current
+    : { ...current, ...SCHEME_COLORS.dark, ink: inkOf(current.purple, 'dark'), scheme: 'dark' };
 }
 
 /** Relative luminance as WCAG defines it, of a colour written "#RRGGBB". */

@@ -56,6 +56,22 @@ export const scenes: Scene[] = [
   },
   {
     type: 'dm',
+    people: ['clara', 'anna'],
+    lines: [
+      { by: 'clara', text: 'Call me when you have a minute? It’s about the stairs.', ago: 5 * 60 - 2 },
+      { by: 'anna', text: 'In a meeting. Give me an hour', ago: 5 * 60 - 6, reactions: { clara: '👍' } },
+    ],
+  },
+  {
+    type: 'dm',
+    people: ['anna', 'david'],
+    lines: [
+      { by: 'anna', text: 'Do you still have my bicycle pump?', ago: 3 * DAY + 40 },
+      { by: 'david', text: 'I have a pump. I’ll bring it on Sunday.', ago: 3 * DAY + 12 },
+    ],
+  },
+  {
+    type: 'dm',
     people: ['anna', 'farid'],
     lines: [
       { by: 'anna', text: 'Miso ate half a sock. Is that bad?', ago: 6 * DAY },

@@ -1,3 +1,4 @@
+import { createRequire } from 'node:module';
 import { openBrowser } from '../../tests/support/browser.ts';
 
 // Pictures for the demo world, drawn from a few numbers.
@@ -70,6 +71,24 @@ export function portrait(seed: number, long: boolean): string {
     <path d="M152,215 C140,95 340,95 328,215 C318,160 280,150 240,152 S162,160 152,215Z" fill="${hair}"/>
     <circle cx="210" cy="226" r="8" fill="#26262e"/><circle cx="270" cy="226" r="8" fill="#26262e"/>
     <path d="M210,268 Q240,292 270,268" stroke="#26262e" stroke-width="7" fill="none" stroke-linecap="round"/>`,
+  );
+}
+
+/** A thing on a table before a plain wall, by the name of its emoji: "camera", "tomato". */
+export function stillLife(thing: string): string {
+  const { icons } = createRequire(import.meta.url)('@iconify-json/noto/icons.json');
+  if (!icons[thing]) throw new Error(`There is no picture of ${thing}.`);
+  const hue = Math.round(
+    randomFrom([...thing].reduce((sum, letter) => sum + letter.charCodeAt(0), 0))() * 360,
+  );
+  // Small enough to stay whole in a square as well as in a wide band.
+  return svg(
+    1200,
+    900,
+    `<rect width="1200" height="900" fill="hsl(${hue} 45% 86%)"/>
+    <rect y="600" width="1200" height="300" fill="hsl(${hue} 35% 76%)"/>
+    <ellipse cx="600" cy="680" rx="260" ry="26" fill="#000" opacity=".1"/>
+    <svg x="360" y="210" width="480" height="480" viewBox="0 0 128 128">${icons[thing].body}</svg>`,
   );
 }
 

@@ -5,7 +5,7 @@ import { LEGAL_VERSION } from '../../lib/legal/index.ts';
 import type { Keys } from '../../server/access.ts';
 import { DEMO_PASSWORD, FIRST_STEPS_DONE } from '../../tests/support/browser.ts';
 import { people } from './cast.ts';
-import { landscape, paint, portrait } from './pictures.ts';
+import { landscape, paint, portrait, stillLife } from './pictures.ts';
 
 export type Client = SupabaseClient<Database>;
 
@@ -21,6 +21,20 @@ export async function ask<T>(
 /** The time so many minutes before now; a negative number is in the future. */
 export const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
 
+const LANDSCAPES = 12;
+const THINGS = [
+  'bicycle',
+  'books',
+  'camera',
+  'deciduous-tree',
+  'framed-picture',
+  'robot',
+  'tent',
+  'tomato',
+  'world-map',
+] as const;
+export type Thing = (typeof THINGS)[number];
+
 export type World = Awaited<ReturnType<typeof makeWorld>>;
 
 /** The people of the demo, signed in, and what each area needs to fill in its own things. */
@@ -28,7 +42,10 @@ export async function makeWorld(url: string, keys: Keys) {
   const open = (key: string): Client =>
     createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } });
   const members = new Map<string, { id: string; client: Client }>();
-  const photos = await paint(Array.from({ length: 12 }, (_, i) => landscape(i)));
+  const photos = await paint([
+    ...Array.from({ length: LANDSCAPES }, (_, i) => landscape(i)),
+    ...THINGS.map(stillLife),
+  ]);
   let nextPhoto = 0;
 
   function who(name: string) {
@@ -84,7 +101,8 @@ export async function makeWorld(url: string, keys: Keys) {
     /** The ids of groups and channels by their names. */
     chats: new Map<string, string>(),
     upload,
-    /** The address of a landscape that this person has uploaded. */
-    photo: (name: string) => upload(name, photos[nextPhoto++ % photos.length]!),
+    /** The address of a picture that this person has uploaded: of the thing, or else of a landscape. */
+    photo: (name: string, thing?: Thing) =>
+      upload(name, photos[thing ? LANDSCAPES + THINGS.indexOf(thing) : nextPhoto++ % LANDSCAPES]!),
   };
 }

@@ -155,7 +155,7 @@ export function SessionsScreen() {
                   ))}
                 </Section>
                 <Button
-                  kind="destructive"
+                  kind="danger"
                   label="Sign out all"
                   disabled={busy}
                   onPress={handleSignOutAllOthers}

@@ -119,7 +119,7 @@ function CheckRow(props: { label: string; count?: number | null; checked: boolea
 
 const styles = StyleSheet.create({
   content: { padding: space.l, gap: space.m },
-  section: { ...type.caption, fontWeight: '700', letterSpacing: 0.5 },
+  section: type.label,
   card: { borderRadius: radius.m },
   check: {
     flexDirection: 'row',

@@ -1,13 +1,13 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ReactionGlyph } from '@/components/message/reactions/ReactionGlyph';
+import { Choice } from '@/components/ui/ActionSheet';
 import { ChoiceList } from '@/components/ui/ChoiceList';
 import { IconButton } from '@/components/ui/IconButton';
 import { Sheet } from '@/components/ui/Sheet';
 import { selection } from '@/lib/feedback/haptics';
 import { a11yHint } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
-import { radius, space, theme, type, useSurfaceColors } from '@/lib/look/theme';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 const HOLD_MS = 350;
 
@@ -35,7 +35,6 @@ interface MessageActionSheetProps {
 export function MessageActionSheet(props: MessageActionSheetProps) {
   const { visible, onClose, emojis = [], onEmoji, onSuperEmoji, onMore, actions } = props;
   const colors = useSurfaceColors();
-  const pressedFill = { backgroundColor: colors.dark ? 'rgba(255,255,255,0.06)' : '#F3F4F6' };
   const circle = [styles.circle, { backgroundColor: colors.field }];
   return (
     <Sheet visible={visible} onClose={onClose} bottom={space.xxl} style={styles.sheet}>
@@ -86,33 +85,19 @@ export function MessageActionSheet(props: MessageActionSheetProps) {
       )}
       <ChoiceList>
         {actions.map(({ key, label, icon, destructive, onPress }) => (
-          <Pressable
+          <Choice
             key={key}
-            accessibilityRole="button"
-            accessibilityLabel={label}
+            label={label}
+            icon={icon}
+            destructive={destructive}
             onPress={() => {
               onPress();
               onClose();
             }}
-            style={({ pressed }) => [styles.action, pressed && pressedFill]}
-          >
-            <Ionicons name={icon} size={21} color={destructive ? theme.danger : colors.text} />
-            <Text style={[styles.label, { color: destructive ? theme.danger : colors.text }]}>{label}</Text>
-          </Pressable>
+          />
         ))}
       </ChoiceList>
-      <Pressable
-        accessibilityRole="button"
-        onPress={onClose}
-        style={({ pressed }) => [
-          styles.action,
-          styles.cancel,
-          { borderTopColor: colors.border },
-          pressed && pressedFill,
-        ]}
-      >
-        <Text style={[styles.label, styles.cancelLabel, { color: colors.muted }]}>Cancel</Text>
-      </Pressable>
+      <Choice label="Cancel" icon="close" muted onPress={onClose} />
     </Sheet>
   );
 }
@@ -129,15 +114,4 @@ const styles = StyleSheet.create({
   },
   pressed: { transform: [{ scale: 1.15 }] },
   hint: { ...type.caption, textAlign: 'center', marginTop: -space.xs, marginBottom: space.s },
-  action: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.l,
-    minHeight: 48,
-    paddingHorizontal: space.xl - 4,
-    paddingVertical: space.s,
-  },
-  label: { ...type.row, flex: 1 },
-  cancel: { borderTopWidth: StyleSheet.hairlineWidth },
-  cancelLabel: { fontWeight: '600', textAlign: 'center' },
 });

@@ -36,7 +36,7 @@ export function OutboxBubble({ item }: { item: OutboxItem }) {
         {!failed && waits && (
           <Text style={[type.caption, { color: theme.textMuted }]}>Waiting for network…</Text>
         )}
-        {failed && <Action label="Retry" onPress={() => retryOutbox(item.id)} color={theme.purple} />}
+        {failed && <Action label="Retry" onPress={() => retryOutbox(item.id)} color={theme.ink} />}
         {failed && <Action label="Delete" onPress={() => discardOutbox(item.id)} color={theme.danger} />}
       </View>
       {failed && !!item.error && (

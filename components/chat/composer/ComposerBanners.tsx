@@ -36,7 +36,7 @@ export function ComposerBanners() {
         </Banner>
       )}
       {uploading && (
-        <Banner picture={<ActivityIndicator size="small" color={theme.purple} />} text="Uploading…">
+        <Banner picture={<ActivityIndicator size="small" color={theme.ink} />} text="Uploading…">
           <IconButton
             icon="close"
             label="Hide"
@@ -48,7 +48,7 @@ export function ComposerBanners() {
       )}
       {scheduled > 0 && (
         <Banner
-          picture={<Ionicons name="time-outline" size={18} color={theme.purple} />}
+          picture={<Ionicons name="time-outline" size={18} color={theme.ink} />}
           text={`${scheduled} scheduled ${scheduled === 1 ? 'message' : 'messages'}`}
           onPress={() => router.push({ pathname: '/scheduled/[id]', params: { id, title } })}
         >

@@ -42,7 +42,7 @@ export function MentionPopover() {
     key: 'all',
     picture: (
       <View style={[styles.all, { backgroundColor: theme.purpleTint }]}>
-        <Ionicons name="people" size={18} color={theme.purple} />
+        <Ionicons name="people" size={18} color={theme.ink} />
       </View>
     ),
     title: 'Everyone',

@@ -99,7 +99,7 @@ export function SmartReplyTray(props: {
                 pressed && { opacity: 0.6 },
               ]}
             >
-              <Ionicons name="sparkles-outline" size={14} color={theme.purple} />
+              <Ionicons name="sparkles-outline" size={14} color={theme.ink} />
               <Text style={[styles.text, { color: theme.text }]} numberOfLines={2}>
                 {text}
               </Text>

@@ -122,7 +122,7 @@ function Card(props: {
         accessibilityLabel={props.label}
         style={styles.content}
       >
-        <Ionicons name={props.icon} size={19} color={theme.purple} />
+        <Ionicons name={props.icon} size={19} color={theme.ink} />
         <View style={styles.texts}>
           <Text style={[styles.title, { color: theme.text }]}>{props.title}</Text>
           {!!props.text && <Text style={[type.small, { color: theme.textMuted }]}>{props.text}</Text>}

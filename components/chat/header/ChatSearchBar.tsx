@@ -76,6 +76,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.m,
     paddingHorizontal: space.m,
     paddingVertical: 0,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
   },
   step: { width: 30, height: 36, alignItems: 'center', justifyContent: 'center' },
 });

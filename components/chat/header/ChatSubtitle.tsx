@@ -63,8 +63,8 @@ export function ChatSubtitle() {
     <>
       {typing !== null ? (
         <View style={styles.typing} accessible accessibilityLabel={`${typing} typing`.trim()}>
-          {!!typing && line(typing, theme.purple)}
-          <TypingDots color={theme.purple} size={5} />
+          {!!typing && line(typing, theme.ink)}
+          <TypingDots color={theme.ink} size={5} />
         </View>
       ) : (
         presence && line(presence, isOnline ? ONLINE : theme.textMuted)

@@ -43,7 +43,7 @@ export function PinnedBanner(props: {
         style={styles.pin}
       >
         {isOne ? (
-          <Ionicons name="pin" size={18} color={theme.purple} />
+          <Ionicons name="pin" size={18} color={theme.ink} />
         ) : (
           <View style={styles.marks}>
             {Array.from({ length: marks }, (_, mark) => (
@@ -55,7 +55,7 @@ export function PinnedBanner(props: {
           </View>
         )}
         <View style={styles.texts}>
-          <Text style={[styles.label, { color: theme.purple }]} numberOfLines={1}>
+          <Text style={[styles.label, { color: theme.ink }]} numberOfLines={1}>
             {label.toUpperCase()}
             {pin.local && <Text style={styles.private}>{'  · only you'}</Text>}
           </Text>

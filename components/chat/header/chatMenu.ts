@@ -242,7 +242,7 @@ export function chatMenu(tools: MenuTools, extras: ChatExtras): ActionSheetSpec 
   return {
     title: alias || title,
     actions: [
-      ...entry(aiEnabled(), 'sparkles-outline', '✨ Summarize thread', summarize),
+      ...entry(aiEnabled(), 'reader-outline', '✨ Summarize thread', summarize),
       ...entry(true, 'notifications-off-outline', 'Mute notifications', openMutes),
       ...entry(true, 'moon-outline', 'Snooze this chat', openSnoozes),
       ...entry(!!partner || isAdmin, 'timer-outline', 'Disappearing messages', openTimers),

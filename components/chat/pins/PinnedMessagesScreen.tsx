@@ -81,7 +81,7 @@ export function PinnedMessagesScreen() {
             at={pin.created_at}
             note={`${count > 1 ? `${count - index} of ${count}` : 'Pinned'}${pin.local ? ' · only you' : ''}`}
             icon="pin"
-            iconColor={theme.purple}
+            iconColor={theme.ink}
             hint="Shows it in the chat. Hold to unpin"
             onPress={() => show(pin)}
             onLongPress={() => openMenu(pin)}

@@ -64,7 +64,7 @@ export function FileRow({ item, locked, ...presses }: Presses & { item: SharedMe
       lines={2}
       picture={
         <View style={[styles.picture, { backgroundColor: theme.purpleTint }]}>
-          <Ionicons name={fileIcon(name)} size={23} color={theme.purple} />
+          <Ionicons name={fileIcon(name)} size={23} color={theme.ink} />
         </View>
       }
       end={locked && <Ionicons name="lock-closed" size={17} color={theme.textMuted} />}
@@ -95,12 +95,12 @@ export function LinkRow({ item, url, ...presses }: Presses & { item: SharedMedia
           <Picture url={found.image_url} alt="" style={styles.picture} />
         ) : (
           <View style={[styles.picture, { backgroundColor: theme.purpleTint }]}>
-            <Text style={[type.title, { color: theme.purple }]}>{host[0]?.toUpperCase()}</Text>
+            <Text style={[type.title, { color: theme.ink }]}>{host[0]?.toUpperCase()}</Text>
           </View>
         )
       }
     >
-      <Text numberOfLines={1} style={[type.small, { color: theme.purple }]}>
+      <Text numberOfLines={1} style={[type.small, { color: theme.ink }]}>
         {url}
       </Text>
       <Text style={[type.caption, { color: theme.textMuted }]}>{shortDate(item.created_at)}</Text>
@@ -132,7 +132,7 @@ export function VoiceRow(props: {
           icon="chatbubble-outline"
           label="Show in chat"
           size={19}
-          color={theme.purple}
+          color={theme.ink}
           onPress={onShow}
         />
       </View>

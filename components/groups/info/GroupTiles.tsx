@@ -129,5 +129,5 @@ function Part({ title, children }: { title: string; children: GridTile[] }) {
 
 const styles = StyleSheet.create({
   part: { marginTop: space.xl, gap: space.m },
-  title: { ...type.small, fontWeight: '600', marginHorizontal: space.l },
+  title: { ...type.label, marginHorizontal: space.l },
 });

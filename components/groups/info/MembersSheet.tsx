@@ -110,7 +110,7 @@ function MemberRow({ member }: { member: GroupMember }) {
 
 const styles = StyleSheet.create({
   header: { paddingHorizontal: space.l, gap: space.m, marginTop: -space.l },
-  count: { ...type.small, fontWeight: '600', marginTop: space.m, marginBottom: space.xs },
+  count: { ...type.label, marginTop: space.m, marginBottom: space.xs },
   more: { ...type.small, textAlign: 'center', padding: space.l },
   end: { flexDirection: 'row', alignItems: 'center', gap: space.s, maxWidth: '50%' },
   badge: { ...type.caption, fontWeight: '700' },

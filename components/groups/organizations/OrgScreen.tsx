@@ -52,7 +52,9 @@ export function OrgScreen() {
         options={{
           title: load.data?.name ?? 'Organisation',
           headerRight: () =>
-            owned && <HeaderIcon icon="pencil" label="Edit organisation" onPress={() => edit(owned)} />,
+            owned && (
+              <HeaderIcon icon="create-outline" label="Edit organisation" onPress={() => edit(owned)} />
+            ),
         }}
       />
       <Loaded

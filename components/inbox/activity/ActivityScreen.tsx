@@ -114,7 +114,13 @@ function ActivityRow({ item, onPress }: { item: ActivityItem; onPress: () => voi
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: space.m, paddingHorizontal: space.l, paddingVertical: 10 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    paddingHorizontal: space.l,
+    paddingVertical: 10,
+  },
   badge: {
     position: 'absolute',
     right: -4,

@@ -199,7 +199,7 @@ function Toggle({ label, on, onPress }: { label: string; on: boolean; onPress: (
       <Ionicons
         name={on ? 'checkbox' : 'square-outline'}
         size={22}
-        color={on ? theme.purple : theme.textMuted}
+        color={on ? theme.ink : theme.textMuted}
       />
       <Text style={{ color: theme.text, fontSize: 15 }}>{label}</Text>
     </Pressable>
@@ -229,7 +229,7 @@ function Target(props: { target: ForwardTarget; me: string; on: boolean; onPress
         <Ionicons
           name={on ? 'checkmark-circle' : 'ellipse-outline'}
           size={24}
-          color={on ? theme.purple : theme.textMuted}
+          color={on ? theme.ink : theme.textMuted}
         />
       }
     />

@@ -1,7 +1,5 @@
 import { useRouter } from 'expo-router';
 import { FlatList } from 'react-native';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { Waiting } from '@/components/ui/load/Loaded';
 import { PersonRow } from '@/components/ui/pickers/PersonRow';
 import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { Row } from '@/components/ui/Row';
@@ -15,6 +13,7 @@ import { personName } from '@/lib/user/personName';
 import { getCurrentUser } from '@/lib/user/session';
 import { findExistingDM, getOrCreateDM } from '@/queries/chat/conversations';
 import { getUserById, type UserBrief } from '@/queries/people/people';
+import { NoPeople } from './NoPeople';
 
 const PAUSE_MS = 250;
 const FAILED = 'Could not open chat';
@@ -23,7 +22,8 @@ const REFUSED = 'Cannot send message';
 /** Opens a direct chat with somebody who is found by name. */
 export function NewDMScreen() {
   const router = useRouter();
-  const { text, search, people, found, foundNobody } = usePeopleSearch(PAUSE_MS, null, { bots: true });
+  const finding = usePeopleSearch(PAUSE_MS, null, { bots: true });
+  const { text, search, people } = finding;
   const [, run] = useBusy();
   const visit = useLatest();
 
@@ -78,13 +78,7 @@ export function NewDMScreen() {
         keyExtractor={(person) => person.id}
         keyboardShouldPersistTaps="handled"
         renderItem={({ item }) => <PersonRow person={item} onPress={() => handleSelectUser(item)} />}
-        ListEmptyComponent={
-          !foundNobody ? undefined : found.error ? (
-            <Waiting load={found} failure="Could not search" />
-          ) : (
-            <EmptyState icon="search-outline" title={`No users found for "${text}"`} />
-          )
-        }
+        ListEmptyComponent={<NoPeople of={finding} nobody={`No users found for "${text}"`} />}
       />
     </Screen>
   );

@@ -1,8 +1,6 @@
 import type { ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { Chip, ChipRow } from '@/components/ui/Chip';
-import { EmptyState } from '@/components/ui/EmptyState';
-import { Waiting } from '@/components/ui/load/Loaded';
 import { PersonRow } from '@/components/ui/pickers/PersonRow';
 import { usePeopleSearch } from '@/components/ui/pickers/usePeopleSearch';
 import { SearchBox } from '@/components/ui/TextField';
@@ -10,6 +8,7 @@ import { space } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
 import { peekMyUserId } from '@/lib/user/session';
 import type { UserBrief } from '@/queries/people/people';
+import { NoPeople } from './NoPeople';
 
 /** Finds people by name and keeps those who are chosen in sight. */
 export function PeopleChooser(props: {
@@ -23,7 +22,8 @@ export function PeopleChooser(props: {
   children?: ReactNode;
 }) {
   const { chosen, onChange, placeholder, autoFocus, members, children } = props;
-  const { text, search, people, found, foundNobody } = usePeopleSearch(0, peekMyUserId());
+  const finding = usePeopleSearch(0, peekMyUserId());
+  const { text, search, people } = finding;
   const isChosen = ({ id }: UserBrief) => chosen.some((person) => person.id === id);
   const toggle = (person: UserBrief) =>
     onChange(isChosen(person) ? chosen.filter(({ id }) => id !== person.id) : [...chosen, person]);
@@ -60,13 +60,7 @@ export function PeopleChooser(props: {
             onPress={() => toggle(item)}
           />
         )}
-        ListEmptyComponent={
-          !foundNobody ? undefined : found.error ? (
-            <Waiting load={found} failure="Could not search" />
-          ) : (
-            <EmptyState icon="search-outline" title="No users found" />
-          )
-        }
+        ListEmptyComponent={<NoPeople of={finding} nobody="No users found" />}
       />
     </>
   );

@@ -64,11 +64,13 @@ export function MediaViewer({ uri, isVideo, title, isProtected, startAt, onClose
         ) : saving === 'saving' ? (
           <ActivityIndicator color="#FFFFFF" style={styles.button} />
         ) : (
-          <BarButton
-            icon={saving === 'saved' ? 'checkmark-done' : 'download-outline'}
-            label="Save to gallery"
-            onPress={save}
-          />
+          !!uri && (
+            <BarButton
+              icon={saving === 'saved' ? 'checkmark-done' : 'download-outline'}
+              label="Save to gallery"
+              onPress={save}
+            />
+          )
         )}
       </View>
       {!uri && <Text style={styles.gone}>This is no longer available.</Text>}

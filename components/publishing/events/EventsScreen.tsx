@@ -56,7 +56,7 @@ export function EventsScreen() {
   }
 
   const invitations = (
-    <Column style={styles.invitations}>
+    <Column>
       <SectionLabel style={styles.label}>{`INVITATIONS · ${invites.length}`}</SectionLabel>
       {invites.map((invite) => (
         <InviteCard
@@ -67,6 +67,7 @@ export function EventsScreen() {
           onAnswer={(rsvp) => answer(invite, rsvp)}
         />
       ))}
+      {!!load.data?.events.length && <SectionLabel>Upcoming</SectionLabel>}
     </Column>
   );
 
@@ -158,7 +159,6 @@ function EventCard({ event, onPress }: { event: EventRow; onPress: () => void })
 }
 
 const styles = StyleSheet.create({
-  invitations: { marginBottom: space.xl },
   label: { marginTop: 0, marginBottom: 0 },
   tile: { minWidth: 54, padding: space.s, borderRadius: radius.m, alignItems: 'center' },
 });

@@ -192,6 +192,6 @@ const styles = StyleSheet.create({
   dot: { width: 8, height: 8, borderRadius: radius.full, backgroundColor: 'rgba(255,255,255,0.35)' },
   past: { backgroundColor: theme.white },
   current: { width: 24 },
-  buttons: { flexDirection: 'row', gap: space.m, paddingTop: space.m },
+  buttons: { flexDirection: 'row', gap: space.m },
   button: { flex: 1 },
 });

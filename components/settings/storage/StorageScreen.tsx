@@ -101,7 +101,7 @@ export function StorageScreen() {
               />
             )}
             <Button
-              kind="destructive"
+              kind="danger"
               icon="trash-outline"
               label="Clear local cache"
               onPress={handleClearCache}

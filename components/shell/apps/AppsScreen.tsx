@@ -71,7 +71,7 @@ function Tile({ tile, width, onPress }: { tile: AppTile; width: number; onPress:
 const styles = StyleSheet.create({
   content: { paddingHorizontal: 12, paddingTop: 12 },
   nothing: { ...type.body, textAlign: 'center', marginTop: space.xxl },
-  heading: { ...type.caption, fontWeight: '700', letterSpacing: 0.5, marginTop: 18, marginLeft: space.s },
+  heading: { ...type.label, marginTop: 18, marginLeft: space.s },
   tiles: { flexDirection: 'row', flexWrap: 'wrap' },
   tile: { alignItems: 'center', gap: 6, paddingTop: space.m, paddingHorizontal: space.xs },
   icon: { width: 56, height: 56, borderRadius: radius.m + 4, alignItems: 'center', justifyContent: 'center' },

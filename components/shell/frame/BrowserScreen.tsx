@@ -3,7 +3,7 @@ import { useLocalSearchParams } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/components/ui/Button';
 import { touch } from '@/lib/look/a11y';
-import { space, theme, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
+import { space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { leave } from '@/lib/navigation/leave';
 import { openOutside } from '@/lib/navigation/links';
 import { isWebLink } from '@/lib/navigation/webLinks';
@@ -21,7 +21,7 @@ export function BrowserScreen() {
   };
   return (
     <View style={[styles.screen, { backgroundColor: surface }]}>
-      <Ionicons name="link" size={48} color={theme.purple} />
+      <Ionicons name="link" size={48} color={colors.accent} />
       <Text numberOfLines={3} style={[styles.address, { color: colors.dark ? colors.muted : colors.subtle }]}>
         {url}
       </Text>

@@ -1,14 +1,14 @@
 import type { Stack } from 'expo-router';
 import type { ComponentProps } from 'react';
 import { GradientHeader } from '@/components/ui/display/Hero';
-import { theme } from '@/lib/look/theme';
+import { space, theme } from '@/lib/look/theme';
 
 type Options = Extract<ComponentProps<typeof Stack>['screenOptions'], { title?: string }>;
 type Kind = { options: Options; edgeToEdge?: boolean; fillsWindow?: boolean };
 
 /** A browser's header reckons with one button. With these a long title gives way to as many as there are. */
 const titleGivesWay = {
-  headerTitleContainerStyle: { flexShrink: 1 },
+  headerTitleContainerStyle: { flexShrink: 1, marginEnd: space.m },
   headerRightContainerStyle: { flexBasis: 'auto' },
 };
 

@@ -27,12 +27,5 @@ const styles = StyleSheet.create({
     marginTop: space.l,
     marginBottom: space.s,
   },
-  label: {
-    ...type.caption,
-    flex: 1,
-    minWidth: 0,
-    fontWeight: '700',
-    letterSpacing: 0.5,
-    textTransform: 'uppercase',
-  },
+  label: { ...type.label, flex: 1, minWidth: 0 },
 });

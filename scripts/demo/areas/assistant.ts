@@ -48,7 +48,7 @@ async function makeBot({ who, chats, photo }: World) {
     name: 'Flat Helper',
     username: 'flat_helper_bot',
     description: 'Knows the bins, the rules and the wifi.',
-    avatar_url: await photo('anna'),
+    avatar_url: await photo('anna', 'robot'),
   };
   const { bot } = await ask(
     client.functions.invoke<{ bot: { id: string; user_id: string } }>('bots', { body }),

@@ -1,5 +1,5 @@
 import { people } from '../cast.ts';
-import { ago, ask, type World } from '../world.ts';
+import { ago, ask, type Thing, type World } from '../world.ts';
 
 const DAY = 24 * 60;
 
@@ -28,6 +28,7 @@ async function fillMarket({ who, admin, photo }: World) {
     category: string,
     description: string,
     photos = 1,
+    thing?: Thing,
   ) {
     const { id, client } = who(seller);
     const row = {
@@ -39,7 +40,9 @@ async function fillMarket({ who, admin, photo }: World) {
       condition: price > 50 ? 'good' : 'like_new',
       location: price > 50 ? 'Harare, Avondale' : 'Bulawayo',
       category_id: categories.find(({ name }) => name === category)?.id,
-      image_urls: await Promise.all(Array.from({ length: photos }, () => photo(seller))),
+      image_urls: await Promise.all(
+        Array.from({ length: photos }, (_, i) => photo(seller, i === 0 ? thing : undefined)),
+      ),
     };
     return (await ask(client.from('product_listings').insert(row).select('id').single())).id;
   }
@@ -56,6 +59,8 @@ async function fillMarket({ who, admin, photo }: World) {
     35,
     'Home & garden',
     'A3, oak frame, signed on the back.',
+    1,
+    'framed-picture',
   );
   await sell('ben', 'clara', print, 30);
   const review = {
@@ -68,7 +73,15 @@ async function fillMarket({ who, admin, photo }: World) {
   await sell(
     'hugo',
     'anna',
-    await list('hugo', 'Hiking guide to the Eastern Highlands', 12.5, 'Books & music', 'With all maps.'),
+    await list(
+      'hugo',
+      'Hiking guide to the Eastern Highlands',
+      12.5,
+      'Books & music',
+      'With all maps.',
+      1,
+      'world-map',
+    ),
     10,
   );
   await list(
@@ -87,6 +100,7 @@ async function fillMarket({ who, admin, photo }: World) {
     'Sports',
     'Used on three trips. Pegs and bag included.',
     2,
+    'tent',
   );
   await offer('david', tent, 70, 'I could pick it up on Saturday.');
   await offer('ines', tent, 80);
@@ -97,6 +111,7 @@ async function fillMarket({ who, admin, photo }: World) {
     'Electronics',
     'Two batteries and a strap. The photos here were taken with it.',
     3,
+    'camera',
   );
   await offer('anna', camera, 380);
   await ask(
@@ -150,6 +165,7 @@ async function fillCampaigns({ who, photo }: World) {
       2000,
       'The shelves are built. Now they need about two hundred books for young readers.',
       ['ben', 'hugo', 'ines'],
+      'books',
     ],
     [
       'grace',
@@ -158,9 +174,10 @@ async function fillCampaigns({ who, photo }: World) {
       1500,
       'Forty young trees, planted before the rains and watered by the neighbours.',
       ['anna', 'farid', 'jonas', 'luca'],
+      'deciduous-tree',
     ],
   ] as const;
-  for (const [name, title, category, goal_amount, description, backers] of campaigns) {
+  for (const [name, title, category, goal_amount, description, backers, thing] of campaigns) {
     const { id: organizer_id, client } = who(name);
     const row = {
       organizer_id,
@@ -168,7 +185,7 @@ async function fillCampaigns({ who, photo }: World) {
       category,
       goal_amount,
       description,
-      cover_url: await photo(name),
+      cover_url: await photo(name, thing),
       ends_at: ago(-12.5 * DAY),
     };
     const { id } = await ask(client.from('campaigns').insert(row).select('id').single());

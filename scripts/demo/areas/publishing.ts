@@ -13,6 +13,7 @@ export async function fill(world: World) {
 const COURSES = [
   {
     by: 'anna',
+    cover: 'world-map',
     about: {
       title: 'Reading a map without a phone',
       category: 'Outdoors',
@@ -30,6 +31,7 @@ const COURSES = [
   },
   {
     by: 'david',
+    cover: 'bicycle',
     about: {
       title: 'Fix a flat tyre',
       category: 'Bicycles',
@@ -46,6 +48,7 @@ const COURSES = [
   },
   {
     by: 'kira',
+    cover: 'camera',
     about: {
       title: 'Your first roll of film',
       category: 'Photography',
@@ -67,6 +70,7 @@ const COURSES = [
   },
   {
     by: 'ines',
+    cover: 'tomato',
     about: {
       title: 'Tomatoes on a balcony',
       category: 'Gardening',
@@ -80,9 +84,13 @@ const COURSES = [
 ] as const;
 
 async function addCourses({ who, photo }: World) {
-  for (const { by, about, lessons, questions, learners } of COURSES) {
+  for (const { by, cover, about, lessons, questions, learners } of COURSES) {
     const teacher = who(by).client;
-    const course: TablesInsert<'courses'> = { ...about, cover_url: await photo(by), is_published: true };
+    const course: TablesInsert<'courses'> = {
+      ...about,
+      cover_url: await photo(by, cover),
+      is_published: true,
+    };
     const { id: course_id } = await ask(teacher.from('courses').insert(course).select('id').single());
     const rows = Object.entries(lessons).map(([title, content_md], i) => ({
       course_id,
