@@ -254,7 +254,7 @@ const OPENERS = [
   '',
 ];
 const SUBJECTS = [
-  'the new stairs',
+  'the new staircase',
   'the model',
   'the client',
   'page 12',
@@ -285,17 +285,36 @@ const REPLIES = [
   'Lunch?',
 ];
 
+/** What one sees on opening the chat is written by hand. */
+const LATEST = [
+  ['clara', 'The client has seen the model'],
+  ['david', 'And?'],
+  ['clara', 'She walked round it twice and asked whether the staircase could be wider'],
+  ['david', 'It is the widest thing in the house'],
+  ['anna', 'Ten centimetres would fit, if the cupboard moves to the other wall'],
+  ['clara', 'Can you draw that by Thursday?'],
+  ['david', 'I’ll ask the joiner what it does to the price'],
+  ['anna', 'Already on page 12. Have a look when you’re back'],
+] as const;
+
 /** Two colleagues and a friend over two years, with quiet nights. */
 export function longChat(count: number): Scene {
   const random = randomFrom(7);
   const pick = (from: string[]) => from[Math.floor(random() * from.length)]!;
   const members = ['clara', 'anna', 'david'];
   const lines: Line[] = [];
-  let ago = 2 * HOUR;
-  for (let i = 0; i < count; i++) {
+  let ago = DAY;
+  for (let i = 0; i < count - LATEST.length; i++) {
     const text = random() < 0.35 ? pick(REPLIES) : `${pick(OPENERS)} ${pick(SUBJECTS)} ${pick(VERBS)}`.trim();
     lines.unshift({ by: pick(members), text: text[0]!.toUpperCase() + text.slice(1), ago });
     ago += random() < 0.12 ? 14 * HOUR + random() * DAY : 1 + random() * 25;
   }
-  return { type: 'group', name: 'Studio Moreau', about: 'Work, mostly', people: members, lines };
+  const latest = LATEST.map(([by, text], i) => ({ by, text, ago: 2 * HOUR + 2 * (LATEST.length - i) }));
+  return {
+    type: 'group',
+    name: 'Studio Moreau',
+    about: 'Work, mostly',
+    people: members,
+    lines: [...lines, ...latest],
+  };
 }
