@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { parseEnv } from 'node:util';
 import { gzipSync } from 'node:zlib';
 import { StartError } from './data.ts';
 import { writeEmojiPictures } from './emoji.ts';
@@ -18,6 +19,7 @@ import { lock } from './lock.ts';
 
 const root = join(import.meta.dirname, '..');
 const sources = [
+  'app.config.ts',
   'app.json',
   'babel.config.cjs',
   'entry.js',
@@ -37,7 +39,17 @@ export const webFolder = join(root, 'dist');
 const stamp = join(webFolder, '.sources');
 const workshop = join(root, 'node_modules/.cache/vantiro');
 
-/** Changes with every source file that goes into the web app. */
+/** The settings that become part of the app. The bundler reads `.env` by itself, whoever starts it. */
+function publicSettings(): string {
+  const file = join(root, '.env');
+  const settings = { ...(existsSync(file) && parseEnv(readFileSync(file, 'utf8'))), ...process.env };
+  return Object.entries(settings)
+    .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
+    .sort()
+    .join('\n');
+}
+
+/** Changes with every source file and setting that goes into the web app. */
 function sourceHash(): string {
   const hash = createHash('sha256');
   const add = (path: string) => {
@@ -47,10 +59,7 @@ function sourceHash(): string {
     } else if (found && !/\.test\.tsx?$/.test(path)) hash.update(path).update(readFileSync(join(root, path)));
   };
   for (const source of sources) add(source);
-  for (const [name, value] of Object.entries(process.env)) {
-    if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}`);
-  }
-  return hash.digest('hex');
+  return hash.update(publicSettings()).digest('hex');
 }
 
 const PROGRESS_MS = 5000;

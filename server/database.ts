@@ -16,6 +16,7 @@ import {
   PostgresIntrospector,
   PostgresQueryCompiler,
 } from 'kysely';
+import postgres from 'postgres';
 import { type Watch, watch } from './watchdog.ts';
 
 /** What a token says about its bearer, as `auth.jwt()` shows it in SQL. */
@@ -257,11 +258,38 @@ export const STATEMENT_MS = 30_000;
 /** How long requests that are under way get to finish when the server stops. */
 const CLOSING_SECONDS = 3;
 
-/** Another process serves this database already. */
-export class DatabaseInUse extends Error {}
+/** The Postgres server can't be reached, or another process serves this database already. */
+export class DatabaseUnavailable extends Error {}
+
+const CLAIM_EVERY_MS = 2000;
+
+/**
+ * Live events, presence and files belong to one process: a second would silently take them from the first.
+ * Returns how to give the database up.
+ */
+async function claimDatabase(url: string): Promise<() => Promise<void>> {
+  const holder = postgres(url, { max: 1, max_lifetime: null });
+  const claim = async () =>
+    (await holder`select pg_try_advisory_lock(hashtext('vantiro')) as taken`)[0]?.taken;
+  const refusal = await claim().then(
+    (taken) => !taken && 'Another server already uses this database. Only one process can serve it.',
+    ({ message, code }) => `Can't open the database at DATABASE_URL: ${message || code}`,
+  );
+  if (refusal) {
+    await holder.end();
+    throw new DatabaseUnavailable(refusal);
+  }
+  // A lock ends with its connection, as when Postgres restarts. While that is away, the next try will do.
+  const renewal = setInterval(() => claim().catch(() => {}), CLAIM_EVERY_MS);
+  return () => {
+    clearInterval(renewal);
+    return holder.end({ timeout: CLOSING_SECONDS });
+  };
+}
 
 /** Opens a Postgres server at `url`. */
 async function openPostgres(url: string): Promise<Database> {
+  const release = await claimDatabase(url);
   const connection = new PostgresConnection({
     url,
     postgresOptions: {
@@ -278,18 +306,11 @@ async function openPostgres(url: string): Promise<Database> {
     },
   });
   const server = connection.driver;
-  // Live events, presence and files belong to one process: a second would silently take them from the first.
-  const holder = await server.reserve();
   const close = async () => {
-    holder.release();
     // Without a limit the driver waits for ever for a connection that a request held at this moment.
     await server.end({ timeout: CLOSING_SECONDS });
+    await release();
   };
-  const [claim] = await holder`select pg_try_advisory_lock(hashtext('vantiro')) as taken`;
-  if (!claim?.taken) {
-    await close();
-    throw new DatabaseInUse('Another server already uses this database. Only one process can serve it.');
-  }
   const queriesOf = (sql: { unsafe: typeof server.unsafe }): Queries => ({
     query: async <Row>(text: string, values?: unknown[]) =>
       [...(await sql.unsafe(text, values as never[]))] as unknown as Row[],

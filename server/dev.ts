@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { webFolder } from './build.ts';
+import { writeEmojiPictures } from './emoji.ts';
 import { serveWeb } from './web.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -35,6 +37,9 @@ export async function startBundler(): Promise<Bundler> {
       stdio: ['ignore', 'inherit', 'inherit'],
     },
   );
+  // The bundler knows sources only.
+  const emoji = join(webFolder, 'emoji');
+  if (!existsSync(emoji)) writeEmojiPictures(emoji);
   const built = serveWeb(webFolder);
   const origin = `http://127.0.0.1:${port}`;
   while (!(await fetch(`${origin}/status`).catch(() => null))?.ok) {
@@ -44,7 +49,6 @@ export async function startBundler(): Promise<Bundler> {
   return {
     async fetch(request) {
       const { pathname, search } = new URL(request.url);
-      // The bundler knows sources only. These pictures are there once the app was built.
       if (pathname.startsWith('/emoji/')) return built(request);
       const headers = new Headers(request.headers);
       headers.delete('accept-encoding');

@@ -6,7 +6,7 @@ import { isEverywhere, networkAddresses } from './address.ts';
 import { startBackend } from './backend.ts';
 import { buildWeb, webFolder } from './build.ts';
 import { openData, StartError } from './data.ts';
-import { DatabaseInUse, EditedMigrations, STATEMENT_MS } from './database.ts';
+import { DatabaseUnavailable, EditedMigrations, STATEMENT_MS } from './database.ts';
 import { startBundler } from './dev.ts';
 import { createOutbox } from './outbox.ts';
 import { serveWeb } from './web.ts';
@@ -81,6 +81,17 @@ function startAgain(reason: string, release: () => void): never {
   process.exit(1);
 }
 
+/** npm hands a signal to the shell in which it runs us, and some shells end without passing it on. */
+function whenNpmEnds(stop: () => void) {
+  if (!['start', 'dev'].includes(process.env.npm_lifecycle_event ?? '')) return;
+  const shell = process.ppid;
+  const watch = setInterval(() => {
+    if (process.ppid === shell) return;
+    clearInterval(watch);
+    stop();
+  }, 250);
+}
+
 async function main() {
   const options = readOptions();
   if (options.help) return log(HELP);
@@ -99,6 +110,7 @@ async function main() {
   };
   let stopping = false;
   const stop = async () => {
+    if (stopping) return;
     stopping = true;
     process.once('SIGINT', () => process.exit(130));
     await closeAll();
@@ -106,6 +118,7 @@ async function main() {
   };
   process.once('SIGINT', stop);
   process.once('SIGTERM', stop);
+  whenNpmEnds(stop);
 
   try {
     const bundler = options.reload ? await startBundler() : null;
@@ -115,6 +128,7 @@ async function main() {
       bundler || options['no-build'] ? null : buildWeb(log, (child) => open.push(() => child.kill()));
     build?.catch(() => {});
     const url = process.env.DATABASE_URL || undefined;
+    if (!url && !existsSync(data.database)) log('Making the database …');
     const start = () =>
       startBackend({
         port,
@@ -133,7 +147,7 @@ async function main() {
         web: bundler?.fetch ?? serveWeb(webFolder),
       });
     const backend = await start().catch((error) => {
-      if (error instanceof DatabaseInUse) throw new StartError(error.message);
+      if (error instanceof DatabaseUnavailable) throw new StartError(error.message);
       if (!(error instanceof EditedMigrations)) throw error;
       if (url)
         throw new StartError('The database at DATABASE_URL was made by an older version. Use an empty one.');
