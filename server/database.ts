@@ -459,6 +459,10 @@ async function prepare(database: Database, folder?: string): Promise<void> {
   if (edited) throw new EditedMigrations(`Migration ${edited.version} has been edited since it was applied.`);
   for (const { file, version, script, hash } of wanted) {
     if (done.some((row) => row.version === version)) continue;
+    // Later ones add rules to every table that they find, and would have missed this one's.
+    if (done.some((row) => row.version > version)) {
+      throw new EditedMigrations(`Migration ${version} has been put before others that are applied.`);
+    }
     const record = `insert into supabase_migrations.schema_migrations (version, name, statements)
       values ('${version}', '${file}', array['${hash}'])`;
     await applyScript(database, file, script, record);

@@ -7,6 +7,7 @@ import { createClient } from '@supabase/supabase-js';
 import { afterAll, expect, test } from 'vitest';
 import { freePort, makeDatabaseFolder } from '../tests/support/backend.ts';
 import { publishableKey } from './access.ts';
+import { EditedMigrations, openDatabase } from './database.ts';
 
 const place = mkdtempSync(join(tmpdir(), 'vantiro-start-'));
 const running = new Set<ChildProcess>();
@@ -107,6 +108,16 @@ test('an older folder is kept and begun anew; a newer or impossible one is refus
   expect(impossible.said).toBe(
     "Can't write to /dev/null/data. Choose another folder: npm start -- --data FOLDER",
   );
+});
+
+test('a migration put before applied ones counts as an edit', async () => {
+  const folder = join(place, 'gap');
+  await makeDatabaseFolder(
+    folder,
+    `drop table public.notebook_pages cascade;
+    delete from supabase_migrations.schema_migrations where version = '0220'`,
+  );
+  await expect(openDatabase({ folder }).then(({ close }) => close())).rejects.toThrow(EditedMigrations);
 });
 
 test.skipIf(process.platform === 'win32')(
