@@ -48,6 +48,8 @@ const EXTENSIONS: Record<string, string> = {
   'image/jpeg': 'jpg',
   'video/quicktime': 'mov',
   'audio/mpeg': 'mp3',
+  // With a "+" in its name the backend would not know the file again, and never remove it.
+  'application/epub+zip': 'epub',
 };
 
 /** The type and the file extension that a file is stored with. */

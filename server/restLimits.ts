@@ -7,8 +7,11 @@ const DEEPEST_EMBED = 3;
 /** Columns, embeds and conditions together; the widest read is a person's settings. */
 const MOST_PARTS = 1000;
 const MOST_EMBEDS = 20;
-const MOST_PATTERNS = 8;
-const LONGEST_PATTERN = 210;
+const MOST_PATTERNS = 2;
+/** A pattern may be tried at each letter of a text, so only columns of a few words take a long one. */
+const LONGEST_PATTERN = { name: 210, tag: 210, other: 8 };
+/** A mention is tried at each "@" only, and ends at the next. */
+const MENTION = /^[%*]@([a-z0-9.-]|\\_){1,64}[%*]$/i;
 const MOST_ROWS = 500;
 /** An address book is the longest list. */
 const LONGEST_LIST = 2000;
@@ -49,20 +52,24 @@ const countOf = (argument: unknown): number => {
   return Array.isArray(argument) ? argument.flat(DEEPEST_JSON).length : 1;
 };
 
+const isCheapPattern = (pattern: string, column: string) =>
+  MENTION.test(pattern) ||
+  pattern.length <= LONGEST_PATTERN[column === 'name' || column === 'tag' ? column : 'other'];
+
 /** Whether the columns and conditions of a read are more than the app ever asks. */
 function readsTooMuch(read: unknown): boolean {
   let [parts, embeds, patterns] = [0, 0, 0];
-  const isRefused = (part: unknown, level: number): boolean =>
+  const isRefused = (part: unknown, level: number, column = ''): boolean =>
     isObject(part) &&
     Object.entries(part).some(([key, value]) => {
       // A cast can blow a value up, and one that fails prints it while its procedure is rolled back.
       if (key === 'cast' || ENDLESS.test(key)) return true;
       if (key === '$like' || key === '$ilike') {
-        return ++patterns > MOST_PATTERNS || String(value).length > LONGEST_PATTERN;
+        return ++patterns > MOST_PATTERNS || !isCheapPattern(String(value), column);
       }
       if (key === '$in' || key === '$notIn') return countOf(value) > LONGEST_LIST;
       if (key === 'select' && (level > DEEPEST_EMBED || embeds++ > MOST_EMBEDS)) return true;
-      return ++parts > MOST_PARTS || isRefused(value, 'select' in part ? level + 1 : level);
+      return ++parts > MOST_PARTS || isRefused(value, 'select' in part ? level + 1 : level, key);
     });
   return isRefused(read, 0);
 }

@@ -39,8 +39,11 @@ export function toPinResult({
 
 /** The backend counts a try with one request, and tells how it went only to the next. */
 async function tryPin(ask: () => PromiseLike<Parameters<typeof toPinResult>[0]>): Promise<PinResult> {
-  const first = await ask();
-  return toPinResult((first.data as Reply | null)?.reason === 'again' ? await ask() : first);
+  let answer = await ask();
+  // A try on another phone may come between the two, and then this one is counted anew.
+  for (let more = 2; more > 0 && (answer.data as Reply | null)?.reason === 'again'; more--)
+    answer = await ask();
+  return toPinResult(answer);
 }
 
 /**

@@ -38,8 +38,10 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   most_bytes constant bigint := 200 * 1048576;
+  -- Clearing a chat hides each of its messages, and how many those are is up to the others in it.
+  hides constant boolean := tg_table_name = 'message_hides';
   -- What the smallest row counts as, so that their number has an end too.
-  least_bytes constant integer := 1024;
+  least_bytes constant integer := case when hides then 200 else 1024 end;
   bytes bigint;
 begin
   if auth.uid() is null then
@@ -53,7 +55,7 @@ begin
     return null;
   end if;
   -- Leaving and deleting write rows too, and are never refused.
-  if public.use_today(auth.uid(), 'bytes', bytes) > most_bytes
+  if public.use_today(auth.uid(), case when hides then 'hides' else 'bytes' end, bytes) > most_bytes
     and current_setting('request.method', true) is distinct from 'DELETE'
     and coalesce(current_setting('request.path', true), '') not like '%/rpc/delete_my_account'
   then

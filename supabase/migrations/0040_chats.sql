@@ -548,9 +548,9 @@ declare
 begin
   -- People who come at the same moment take turns here, or a full group would overflow.
   select * into chat from public.conversations where id = new.conversation_id for no key update;
-  present := exists (
-    select from public.conv_members m where m.conversation_id = new.conversation_id and m.user_id = new.user_id
-  );
+  -- Held, or a member could leave before the key is asked, and come back unchecked in any role.
+  perform from public.conv_members m where m.conversation_id = new.conversation_id and m.user_id = new.user_id for key share;
+  present := found;
   -- The keys refuse it. That another person is here already is told only to who may add them.
   if chat.id is null or present and (me is null or new.user_id = me) then
     return new;

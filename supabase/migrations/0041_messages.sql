@@ -41,6 +41,8 @@ create table public.messages (
   )) < 20000)
 );
 comment on table public.messages is 'A message, of a person or of the app.';
+-- Not compressed: a search has to read the whole text, so all of it counts towards its writer's allowance.
+alter table public.messages alter content set storage external;
 -- A phone sends a message again when it lost the answer: the id it gave makes the second one a duplicate.
 create index messages_page on public.messages (conversation_id, created_at desc, id desc);
 create index messages_of_member on public.messages (conversation_id, sender_id, created_at desc);
@@ -353,7 +355,9 @@ declare
   refusal text;
 begin
   -- Sent again after a lost answer: the key must call it a duplicate, whatever has changed since the first time.
-  if exists (select from public.messages m where m.id = new.id) then
+  -- Held, or it could be deleted before the key is asked, and this one would get in unchecked.
+  perform from public.messages m where m.id = new.id for key share;
+  if found then
     new.media_url := case when not new.view_once then new.media_url end;
     return new;
   end if;
@@ -665,7 +669,10 @@ as $$
 declare
   gone integer;
 begin
-  delete from public.messages where expires_at <= now();
+  -- More than this at once would keep everybody waiting. The rest follows with the next call.
+  delete from public.messages where id = any (array(
+    select id from public.messages where expires_at <= now() order by expires_at limit 10000
+  ));
   get diagnostics gone = row_count;
   return gone;
 end $$;

@@ -112,6 +112,8 @@ create table public.scheduled_messages (
   hold_reason text check (hold_reason in ('paused', 'cannot_post', 'failed', 'suspended'))
 );
 comment on table public.scheduled_messages is 'A message that waits for its time.';
+-- Counts as much as the message that it becomes.
+alter table public.scheduled_messages alter content set storage external;
 create index on public.scheduled_messages (scheduled_for) where hold_reason is null;
 create index on public.scheduled_messages (sender_id, conversation_id, scheduled_for);
 create index on public.scheduled_messages (conversation_id);
@@ -669,10 +671,14 @@ comment on function public.next_fire(public.recurring_reminders) is 'When a recu
 
 -- Functions: scheduled messages and reminders
 
+-- Both jobs take everybody's first before anybody's second, and stop in time: what is left goes with the next run.
+-- So one person's pile neither keeps the database busy nor makes the others wait.
+
 create function public.send_due_messages(sender uuid default null) returns integer
 language plpgsql security definer set search_path = ''
 as $$
 declare
+  deadline constant timestamptz := clock_timestamp() + interval '3 seconds';
   due public.scheduled_messages;
   refusal text;
   hold text;
@@ -680,11 +686,17 @@ declare
 begin
   -- Rows that another call holds are being sent by it.
   for due in
-    select * from public.scheduled_messages s
+    select s.* from public.scheduled_messages s join (
+      select id, row_number() over (partition by sender_id order by scheduled_for, id) as turn
+      from public.scheduled_messages
+      where scheduled_for <= now() and hold_reason is null
+        and (send_due_messages.sender is null or sender_id = send_due_messages.sender)
+    ) waiting using (id)
+    -- Asked again of a row that another call has just dealt with.
     where s.scheduled_for <= now() and s.hold_reason is null
-      and (send_due_messages.sender is null or s.sender_id = send_due_messages.sender)
-    order by s.scheduled_for, s.id for update skip locked
+    order by waiting.turn, s.scheduled_for, s.id for update of s skip locked
   loop
+    exit when clock_timestamp() > deadline;
     refusal := public.post_refusal(due.conversation_id, due.sender_id);
     -- Slow mode passes: the message goes a little later.
     continue when refusal like 'Slow mode%';
@@ -736,12 +748,19 @@ create function public.fire_reminders() returns integer
 language plpgsql security definer set search_path = ''
 as $$
 declare
+  deadline constant timestamptz := clock_timestamp() + interval '3 seconds';
   due public.recurring_reminders;
   fired integer;
 begin
   for due in
-    select * from public.recurring_reminders where enabled and next_fire_at <= now() for update skip locked
+    select r.* from public.recurring_reminders r join (
+      select id, row_number() over (partition by user_id order by next_fire_at) as turn
+      from public.recurring_reminders where enabled and next_fire_at <= now()
+    ) waiting using (id)
+    where r.enabled and r.next_fire_at <= now()
+    order by waiting.turn for update of r skip locked
   loop
+    exit when clock_timestamp() > deadline;
     begin
       insert into public.user_reminders (user_id, title, due_at, target_kind, target_id)
         values (due.user_id, due.title, due.next_fire_at, 'recurring', due.id);
@@ -754,7 +773,10 @@ begin
         update public.recurring_reminders set enabled = false where id = due.id;
     end;
   end loop;
-  update public.user_reminders set notified_at = now(), fired_at = now() where due_at <= now() and notified_at is null;
+  update public.user_reminders set notified_at = now(), fired_at = now() where notified_at is null and id = any (array(
+    select id from public.user_reminders where due_at <= now() and notified_at is null
+    order by row_number() over (partition by user_id order by due_at) limit 10000
+  ));
   get diagnostics fired = row_count;
   return fired;
 end $$;

@@ -51,29 +51,36 @@ grant execute on function public.pairs_of(text) to authenticated;
 -- The index of texts knows threes of letters and digits, and so nothing of "ok", "北京" or "?!".
 create index messages_pairs on public.messages using gin ((public.pairs_of(content) collate "C"));
 
-create function public.messages_fitting(p_chats uuid[], p_pattern text, p_before timestamptz)
+-- Not a pattern for ilike, which starts over at each letter: "aaa…ab" would read a text of a's a hundred times.
+create function public.expression_for(p_words text) returns text
+language sql immutable set search_path = ''
+as $$ select replace(regexp_replace(lower(p_words), '[][\\^$.|?*+(){}]', '\\\&', 'g'), 'i', '[iİ]') $$;
+comment on function public.expression_for(text) is 'A regular expression for ~* that finds these words as they stand.';
+
+create function public.messages_fitting(p_chats uuid[], p_words text, p_before timestamptz)
 returns table (id uuid, created_at timestamptz)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan
 as $$
 declare
-  words constant text := regexp_replace(substr(p_pattern, 2, char_length(p_pattern) - 2), '\\(.)', '\1', 'g');
-  pairs constant text[] := public.pairs_of(words);
+  expression constant text := public.expression_for(p_words);
+  pairs constant text[] := public.pairs_of(p_words);
 begin
-  if words ~ '[[:alnum:]]{3}' or pairs = '{}' then
+  if p_words ~ '[[:alnum:]]{3}' or pairs = '{}' then
     return query select m.id, m.created_at::timestamptz from public.messages m
-      where m.content ilike p_pattern and m.conversation_id = any (p_chats) and m.created_at < p_before;
+      where m.content ~* expression and m.conversation_id = any (p_chats) and m.created_at < p_before;
   else
     return query select m.id, m.created_at::timestamptz from public.messages m
       where (public.pairs_of(m.content) collate "C" @> pairs or public.pairs_of(m.content) collate "C" @> '{""}')
-        and m.content ilike p_pattern and m.conversation_id = any (p_chats) and m.created_at < p_before;
+        and m.content ~* expression and m.conversation_id = any (p_chats) and m.created_at < p_before;
   end if;
 end $$;
-comment on function public.messages_fitting(uuid[], text, timestamptz) is 'All messages of these chats that fit a pattern, by index.';
+comment on function public.messages_fitting(uuid[], text, timestamptz) is 'All messages of these chats that hold these words, by index.';
 
-create function public.find_messages(p_chats uuid[], p_pattern text, p_before timestamptz, p_count integer) returns uuid[]
+create function public.find_messages(p_chats uuid[], p_words text, p_before timestamptz, p_count integer) returns uuid[]
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan
 as $$
 declare
+  expression constant text := public.expression_for(p_words);
   hits uuid[] := '{}';
   depth integer;
   since timestamptz;
@@ -87,7 +94,7 @@ begin
         select m, m.content, m.created_at from public.messages m
         where m.conversation_id = chat and m.created_at >= since and m.created_at < until offset 0
       ) recent
-      where recent.content ilike p_pattern and public.is_searchable(recent.m)
+      where recent.content ~* expression and public.is_searchable(recent.m)
       order by recent.created_at desc limit p_count - cardinality(hits)
     );
     if cardinality(hits) >= p_count or since = '-infinity' then
@@ -97,13 +104,13 @@ begin
   end loop;
   return hits || array(
     select older.id from (
-      select m.id from public.messages_fitting(p_chats, p_pattern, until) m order by m.created_at desc offset 0
+      select m.id from public.messages_fitting(p_chats, p_words, until) m order by m.created_at desc offset 0
     ) older
     where (select public.is_searchable(m) from public.messages m where m.id = older.id)
     limit p_count - cardinality(hits)
   );
 end $$;
-comment on function public.find_messages(uuid[], text, timestamptz, integer) is 'The newest messages of these chats that fit a pattern.';
+comment on function public.find_messages(uuid[], text, timestamptz, integer) is 'The newest messages of these chats that hold these words.';
 
 create function public.search_my_messages(
   q text,
@@ -138,7 +145,7 @@ as $$
         -- What stands in a locked chat shows only behind its PIN.
         and not exists (select from public.user_pin_codes l where l.user_id = auth.uid() and l.conversation_id = c.id)
     ),
-    public.containing(left(btrim(q), 100)), coalesce(before, 'infinity'), greatest(least(lim, 100), 0)
+    left(btrim(q), 100), coalesce(before, 'infinity'), greatest(least(lim, 100), 0)
   ) end) hit
   join public.messages x on x.id = hit
   join public.conversations c on c.id = x.conversation_id

@@ -4,7 +4,7 @@ create function public.search_chat(conv uuid, q text, lim integer default 50) re
 language sql stable security definer set search_path = '' rows 50
 as $$
   select m.* from unnest(case when btrim(q) <> '' and public.is_conv_member(conv) then
-    public.find_messages(array[conv], public.containing(left(btrim(q), 100)), 'infinity', greatest(least(lim, 100), 0))
+    public.find_messages(array[conv], left(btrim(q), 100), 'infinity', greatest(least(lim, 100), 0))
   end) hit
   join public.messages m on m.id = hit
 $$;

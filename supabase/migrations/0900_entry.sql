@@ -122,3 +122,11 @@ begin
       with check (right(id::text, 12) = right((select auth.uid())::text, 12))', relation);
   end loop;
 end $$;
+
+-- What repeats is written by a job, in nobody's name: so there is an end to how much of it one person sets up.
+create trigger refuse_thousands after insert on public.scheduled_messages referencing new table as added
+  for each statement
+  execute function public.refuse_thousands('sender_id', 1000, 'You can have up to 1,000 scheduled messages.');
+create trigger refuse_thousands after insert on public.recurring_reminders referencing new table as added
+  for each statement
+  execute function public.refuse_thousands('user_id', 1000, 'You can have up to 1,000 recurring reminders.');

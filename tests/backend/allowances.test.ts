@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { type Person, startBackend } from '../support/backend.ts';
 
 // What nobody can do without end.
@@ -60,6 +60,61 @@ test('who has used it up can still block, report, leave and go', async () => {
     .throwOnError();
   await client.rpc('delete_my_account').throwOnError();
   expect(await sql('select from users where id = $1', [id])).toEqual([]);
+});
+
+test('a long text counts whole, however well it packs', async () => {
+  const writer = await person('writer');
+  const row = { conversation_id: await dm(writer, anna), sender_id: writer.id, content: 'a'.repeat(100_000) };
+  await leave(writer, 'bytes', 50_000);
+  expect((await writer.client.from('messages').insert(row)).error?.message).toMatch(FULL);
+  const later = { ...row, scheduled_for: '2099-01-01' };
+  expect((await writer.client.from('scheduled_messages').insert(later)).error?.message).toMatch(FULL);
+});
+
+test('clearing away what somebody else poured into a chat costs nothing of it', async () => {
+  const flooded = await person('flooded');
+  const conversation_id = await dm(stranger, flooded);
+  const text = { conversation_id, content: 'Buy' };
+  await stranger.client
+    .from('messages')
+    .insert(Array(20).fill({ ...text, sender_id: stranger.id }))
+    .throwOnError();
+  await leave(flooded, 'bytes', 2048);
+  await flooded.client.rpc('clear_history_for_me', { conv: conversation_id }).throwOnError();
+  await flooded.client
+    .from('messages')
+    .insert({ ...text, sender_id: flooded.id })
+    .throwOnError();
+});
+
+test('one person’s pile of due things has an end, and keeps neither the job nor the others waiting', async () => {
+  const piler = await person('piler');
+  const pile = async ({ client, id }: Person, count: number, due: string) => {
+    const conversation_id = (await client.rpc('resolve_dm', { other_user: stranger.id })).data!;
+    const message = { conversation_id, sender_id: id, content: 'Due', scheduled_for: due };
+    const reminder = { user_id: id, title: 'Due', rrule: 'FREQ=DAILY', next_fire_at: due };
+    return [
+      (await client.from('scheduled_messages').insert(Array(count).fill(message))).error?.message,
+      (await client.from('recurring_reminders').insert(Array(count).fill(reminder))).error?.message,
+    ];
+  };
+  await pile(piler, 500, '2020-01-01');
+  await pile(piler, 500, '2020-01-01');
+  expect(await pile(piler, 1, '2020-01-01')).toEqual(Array(2).fill(expect.stringContaining('up to 1,000')));
+  await pile(anna, 1, '2021-01-01');
+
+  // As slow as long texts would make it.
+  await sql(
+    `create function dawdle() returns trigger language plpgsql as 'begin perform pg_catalog.pg_sleep(0.01); return null; end'`,
+  );
+  onTestFinished(async () => void (await sql('drop function dawdle cascade')));
+  for (const table of ['messages', 'user_reminders'])
+    await sql(`create trigger dawdle after insert on ${table} for each row execute function dawdle()`);
+  await sql('select run_scheduled_jobs()');
+  expect(await sql('select distinct sender_id from scheduled_messages')).toEqual([{ sender_id: piler.id }]);
+  expect(await sql('select distinct user_id from recurring_reminders where next_fire_at < now()')).toEqual([
+    { user_id: piler.id },
+  ]);
 });
 
 test('link previews have an allowance of their own', async () => {

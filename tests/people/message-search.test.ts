@@ -78,6 +78,32 @@ test('two characters are found long ago too, whatever stands around them', async
   expect(await found('z%')).toEqual(['qz%']);
 });
 
+test('signs are meant as they stand, and words that repeat themselves cost no more than others', async () => {
+  const chat = (await stranger.client.rpc('resolve_dm', { other_user: ben.id })).data!;
+  const texts = ['İstanbul', 'a.*b [x] (y|z) ^$ {2} \\d+?', ...Array(15).fill('a'.repeat(100_000))];
+  await stranger.client
+    .from('messages')
+    .insert(texts.map((content) => ({ conversation_id: chat, sender_id: stranger.id, content })))
+    .throwOnError();
+  const found = async (q: string) =>
+    (await stranger.client.rpc('search_my_messages', { q }).throwOnError()).data.map(
+      ({ content }) => content,
+    );
+  expect(await found('istanbul')).toEqual([texts[0]]);
+  for (const q of ['a.*', '[x]', '(y|', '^$ {2} \\d+?']) expect(await found(q)).toEqual([texts[1]]);
+
+  const quickest = async (q: string) => {
+    const times: number[] = [];
+    for (let i = 0; i < 5; i++) {
+      const began = performance.now();
+      await found(q);
+      times.push(performance.now() - began);
+    }
+    return Math.min(...times);
+  };
+  expect(await quickest(`${'a'.repeat(99)}b`)).toBeLessThan(5 * (await quickest('harbour')));
+});
+
 test('what I deleted for myself isn’t found, nor anything in a chat that I locked', async () => {
   await sql(
     `insert into message_hides (user_id, message_id, conversation_id)
