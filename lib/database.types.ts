@@ -10954,6 +10954,7 @@ export type Database = {
       }
       event_status_of: { Args: { rsvp: string }; Returns: string }
       exported_columns: { Args: { p_table: unknown }; Returns: string }
+      expression_for: { Args: { p_words: string }; Returns: string }
       files_named: {
         Args: { p_columns: string[]; p_row: Json }
         Returns: string[]
@@ -10979,7 +10980,7 @@ export type Database = {
           p_before: string
           p_chats: string[]
           p_count: number
-          p_pattern: string
+          p_words: string
         }
         Returns: string[]
       }
@@ -11181,6 +11182,7 @@ export type Database = {
       }
       is_conv_admin: { Args: { conversation: string }; Returns: boolean }
       is_conv_member: { Args: { conversation: string }; Returns: boolean }
+      is_deleting: { Args: Record<PropertyKey, never>; Returns: boolean }
       is_kept_by_call: {
         Args: { person: Database["public"]["Tables"]["users"]["Row"] }
         Returns: boolean
@@ -11385,7 +11387,7 @@ export type Database = {
         Returns: string
       }
       messages_fitting: {
-        Args: { p_before: string; p_chats: string[]; p_pattern: string }
+        Args: { p_before: string; p_chats: string[]; p_words: string }
         Returns: {
           created_at: string
           id: string

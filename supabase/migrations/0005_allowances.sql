@@ -32,7 +32,28 @@ language sql security definer set search_path = ''
 as $$ delete from public.daily_uses where day < current_date $$;
 insert into public.scheduled_jobs (name, every) values ('forget_daily_uses', 'hour');
 
--- 0900_entry.sql gives the tables this trigger.
+create function public.is_deleting() returns boolean
+language sql stable set search_path = ''
+as $$
+  select coalesce(current_setting('request.method', true) = 'DELETE'
+    or current_setting('request.path', true) like '%/rpc/delete_my_account', false)
+$$;
+comment on function public.is_deleting() is 'Leaving and deleting write rows too, and are never refused.';
+
+-- 0900_entry.sql gives the tables these two triggers.
+
+create function public.refuse_slow_write() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  if auth.uid() is not null and not public.is_deleting() then
+    raise exception 'This is too much at once.' using errcode = 'PT400';
+  end if;
+  return new;
+end $$;
+comment on function public.refuse_slow_write() is
+  'A short request can change thousands of rows. The embedded database can''t be interrupted, so it stops by itself.';
+
 create function public.count_bytes_written() returns trigger
 language plpgsql security definer set search_path = ''
 as $$
@@ -54,10 +75,8 @@ begin
   if bytes <= 0 then
     return null;
   end if;
-  -- Leaving and deleting write rows too, and are never refused.
   if public.use_today(auth.uid(), case when hides then 'hides' else 'bytes' end, bytes) > most_bytes
-    and current_setting('request.method', true) is distinct from 'DELETE'
-    and coalesce(current_setting('request.path', true), '') not like '%/rpc/delete_my_account'
+    and not public.is_deleting()
   then
     raise exception 'You have stored a great deal today. Try again tomorrow.' using errcode = 'PT429';
   end if;

@@ -75,6 +75,9 @@ begin
       'blocks', 'reports', 'dsar_requests'
     )
   loop
+    execute format('create trigger refuse_slow_write before insert or update on %s for each row
+      when (clock_timestamp() > statement_timestamp() + interval ''10 seconds'')
+      execute function public.refuse_slow_write()', filled.relation);
     execute format('create trigger count_bytes_added after insert on %s referencing new table as added
       for each statement execute function public.count_bytes_written()', filled.relation);
     if filled.rows_grow then

@@ -13,6 +13,15 @@ const dm = async (one: Person, other: Person) =>
   (await one.client.rpc('resolve_dm', { other_user: other.id }).throwOnError()).data!;
 const FULL = /stored a great deal today/;
 
+/** Makes each row as slow as long texts would, until the test ends. */
+async function slowDown(write: string, tables: string[], seconds: number) {
+  await sql(`create function dawdle() returns trigger language plpgsql
+    as 'begin perform pg_catalog.pg_sleep(${seconds}); return new; end'`);
+  onTestFinished(async () => void (await sql('drop function dawdle cascade')));
+  for (const table of tables)
+    await sql(`create trigger dawdle before ${write} on ${table} for each row execute function dawdle()`);
+}
+
 test('a day’s allowance holds for many rows, for rows that grow, and through procedures', async () => {
   const hoarder = await person('hoarder');
   const { client, id } = hoarder;
@@ -103,18 +112,24 @@ test('one person’s pile of due things has an end, and keeps neither the job no
   expect(await pile(piler, 1, '2020-01-01')).toEqual(Array(2).fill(expect.stringContaining('up to 1,000')));
   await pile(anna, 1, '2021-01-01');
 
-  // As slow as long texts would make it.
-  await sql(
-    `create function dawdle() returns trigger language plpgsql as 'begin perform pg_catalog.pg_sleep(0.01); return null; end'`,
-  );
-  onTestFinished(async () => void (await sql('drop function dawdle cascade')));
-  for (const table of ['messages', 'user_reminders'])
-    await sql(`create trigger dawdle after insert on ${table} for each row execute function dawdle()`);
+  await slowDown('insert', ['messages', 'user_reminders'], 0.01);
   await sql('select run_scheduled_jobs()');
   expect(await sql('select distinct sender_id from scheduled_messages')).toEqual([{ sender_id: piler.id }]);
   expect(await sql('select distinct user_id from recurring_reminders where next_fire_at < now()')).toEqual([
     { user_id: piler.id },
   ]);
+});
+
+test('a write to many rows is given up before the database counts as stuck', async () => {
+  const { client, id } = await person('editor');
+  const conversation_id = (await client.rpc('resolve_dm', { other_user: anna.id })).data!;
+  await client
+    .from('messages')
+    .insert(Array(25).fill({ conversation_id, sender_id: id, content: 'Short' }))
+    .throwOnError();
+  await slowDown('update', ['messages'], 1);
+  const { error } = await client.from('messages').update({ content: 'Long' }).eq('sender_id', id);
+  expect(error?.message).toBe('This is too much at once.');
 });
 
 test('link previews have an allowance of their own', async () => {
