@@ -124,6 +124,14 @@ export async function getPushToken(projectId: string): Promise<string | null> {
   }
 }
 
+/** Makes this phone's address lead nowhere. Throws without a connection. */
+export async function dropPushToken(): Promise<void> {
+  if (!notificationsAvailable) return;
+  // Else the next start would put the system's next token behind the same address.
+  await Notifications.setAutoServerRegistrationEnabledAsync(false);
+  await Notifications.unregisterForNotificationsAsync();
+}
+
 export async function postNotification(notification: PostedNotification): Promise<void> {
   if (!notificationsAvailable) return;
   const { id, title, body, data, silent, channel, category } = notification;

@@ -62,6 +62,11 @@ export async function getPushToken(publicKey: string): Promise<string | null> {
   }
 }
 
+/** Ends this browser's subscription, also without a connection. */
+export async function dropPushToken(): Promise<void> {
+  await (await (await worker())?.pushManager?.getSubscription())?.unsubscribe();
+}
+
 export async function postNotification(notification: PostedNotification): Promise<void> {
   if (!notificationsAvailable || Notification.permission !== 'granted') return;
   const { id, title, body, data, silent, icon } = notification;

@@ -10,7 +10,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { type Load, useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
+import { COMPANY_WORDS, PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
@@ -148,6 +148,7 @@ function Head({ drel, members, me, reload }: PartProps) {
         </Column>
       </Column>
       <PeoplePicker
+        words={COMPANY_WORDS}
         visible={isPicking}
         title={`Invite to ${drel.name}`}
         excludeIds={memberIds}

@@ -6,7 +6,7 @@ import { Words } from '@/components/ui/display/Words';
 import { ToolHeader, ToolPage } from '@/components/ui/load/ToolPage';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
+import { COMPANY_WORDS, PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/feedback/alerts';
 import { appLink } from '@/lib/navigation/links';
@@ -119,6 +119,7 @@ export function GameScreen({ id }: { id: string }) {
             </Panel>
             <MyResults results={results} reload={load} />
             <PeoplePicker
+              words={COMPANY_WORDS}
               visible={isPicking}
               title={`Invite to ${game.name}`}
               onPick={invite}

@@ -45,7 +45,7 @@ export function DialogLayer({
   sticky?: boolean;
   children: ReactNode;
 }) {
-  const { dark } = useSurfaceColors();
+  const { dark, opaque } = useSurfaceColors();
   return (
     <TopModal visible={visible} transparent animation="fade" onClose={onDismiss}>
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
@@ -57,6 +57,7 @@ export function DialogLayer({
           style={[
             StyleSheet.absoluteFill,
             { backgroundColor: dark ? 'rgba(0,0,0,0.6)' : 'rgba(17,24,39,0.45)' },
+            opaque,
           ]}
         />
         {children}

@@ -40,6 +40,8 @@ interface RowProps {
   onPress?: () => unknown;
   onLongPress?: () => unknown;
   destructive?: boolean;
+  /** Paler texts, for what isn't settled yet. */
+  dimmed?: boolean;
   disabled?: boolean;
   hint?: string;
   accessibilityLabel?: string;
@@ -68,7 +70,7 @@ function RowBody(props: RowProps) {
   const content = (
     <>
       {leading ?? (icon && <RowIcon icon={icon} color={props.iconColor} destructive={destructive} />)}
-      <View style={styles.text}>
+      <View style={[styles.text, props.dimmed && styles.dimmed]}>
         <Text numberOfLines={props.titleLines ?? lines} style={[styles.title, { color }]}>
           {title}
         </Text>
@@ -223,6 +225,7 @@ const styles = StyleSheet.create({
   withActions: { flexDirection: 'row', alignItems: 'center', gap: space.m, paddingRight: space.l },
   beforeActions: { flex: 1, paddingRight: 0 },
   disabled: { opacity: 0.5 },
+  dimmed: { opacity: 0.65 },
   icon: { width: 34, height: 34, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, gap: 1 },
   title: { ...type.row, fontWeight: '500' },

@@ -42,7 +42,7 @@ export function Sheet({
           aria-hidden
           tabIndex={-1}
           onPress={sticky ? undefined : onClose}
-          style={styles.backdrop}
+          style={[styles.backdrop, colors.opaque]}
         />
         <View
           accessibilityViewIsModal

@@ -51,6 +51,21 @@ test.each([null, '#0066CC', '#9333EA', '#EF4444', '#F59E0B'])(
   },
 );
 
+const strong = { ...DEFAULT_THEME_PREFS, a11y_high_contrast: true };
+
+test.each([
+  ['light', buildTheme('light', strong)],
+  ['dark', buildTheme('dark', strong)],
+  ['light turned dark', darkened(buildTheme('light', strong))],
+])('with high contrast even quiet text and lines stand out: %s', (_name, theme: AppTheme) => {
+  const { bg, card, sheet, fill, muted, accent, border } = surfaceColors(theme);
+  for (const ground of [bg, card, sheet, fill]) {
+    expect(contrast(muted, ground)).toBeGreaterThan(7);
+    expect(contrast(accent, ground)).toBeGreaterThan(7);
+    expect(contrast(border, ground)).toBeGreaterThan(3);
+  }
+});
+
 test.each([
   ['monochrome', 'light', '#000000'],
   ['monochrome', 'dark', '#FFFFFF'],

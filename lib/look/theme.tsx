@@ -102,6 +102,17 @@ const SCHEME_COLORS = {
   },
 };
 
+/** For people who ask for more contrast: stronger text, and lines that show. */
+const HIGH_CONTRAST = {
+  light: { text: '#000000', textMuted: '#374151', border: '#6B7280', divider: '#6B7280' },
+  dark: { text: '#FFFFFF', textMuted: '#E5E7EB', border: '#9CA3AF', divider: '#9CA3AF' },
+};
+
+const schemeColors = (scheme: Scheme, highContrast: boolean) => ({
+  ...SCHEME_COLORS[scheme],
+  ...(highContrast && HIGH_CONTRAST[scheme]),
+});
+
 /** What every screen paints with. `purple` is the accent that the user chose. */
 export type AppTheme = typeof theme &
   (typeof SCHEME_COLORS)['light'] & {
@@ -139,7 +150,7 @@ export function buildTheme(scheme: Scheme, prefs: ThemePrefs): AppTheme {
   const accent = accentOf(scheme, prefs);
   return {
     ...theme,
-    ...SCHEME_COLORS[scheme],
+    ...schemeColors(scheme, prefs.a11y_high_contrast),
     purple: accent,
     ink: inkOf(accent, scheme),
     scheme,
@@ -153,7 +164,7 @@ export function buildTheme(scheme: Scheme, prefs: ThemePrefs): AppTheme {
 export function darkened(current: AppTheme): AppTheme {
   return current.scheme === 'dark'
     ? current
-    : { ...current, ...SCHEME_COLORS.dark, ink: inkOf(current.purple, 'dark'), scheme: 'dark' };
+    : { ...current, ...schemeColors('dark', current.highContrast), ink: inkOf(current.purple, 'dark'), scheme: 'dark' };
 }
 
 /** Relative luminance as WCAG defines it, of a colour written "#RRGGBB". */
@@ -201,6 +212,8 @@ export interface SurfaceColors {
   warning: string;
   warningTint: string;
   star: string;
+  /** For people who want less transparency: the last style of a backdrop, or of a dark pill with white words. */
+  opaque?: { backgroundColor: string };
   /** Ready styles for the dark scheme; apply them only when `dark` is true. */
   tintBg: { backgroundColor: string };
   accentText: { color: string };
@@ -215,7 +228,7 @@ export function surfaceColors(current: AppTheme): SurfaceColors {
     dark,
     sheet: dark ? current.surfaceElevated : '#FFFFFF',
     field: dark ? current.surface : '#F3F4F6',
-    text: dark ? current.text : '#111827',
+    text: current.text,
     subtle: dark ? '#D1D5DB' : '#374151',
     muted: current.textMuted,
     border: current.divider,
@@ -237,6 +250,13 @@ export function surfaceColors(current: AppTheme): SurfaceColors {
     star: '#F59E0B',
     tintBg: TINT_BG,
     accentText: ACCENT_TEXT,
+    ...(current.highContrast && {
+      subtle: current.text,
+      faint: current.divider,
+      accent: dark ? '#93C5FD' : '#1E40AF',
+      onTint: dark ? '#BFDBFE' : '#1E3A8A',
+    }),
+    ...(current.reduceTransparency && { opaque: { backgroundColor: dark ? '#000000' : '#374151' } }),
   };
 }
 

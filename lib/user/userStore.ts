@@ -14,6 +14,7 @@ const APP_KEYS = ['tolvek:', 'zelko:', 'cache:', 'outbox:', 'notif:'] as const;
 /** What belongs to the phone, whoever uses it. Every other key of the app is a person's, and goes with them. */
 const PHONE_KEYS = [
   OWNER_KEY,
+  'notif:strayToken',
   'tolvek:appLock',
   'tolvek:deviceId',
   'tolvek:onboarded',

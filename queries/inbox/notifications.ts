@@ -6,7 +6,7 @@ export const savePushToken = (userId: string, token: string) =>
   supabase.from('push_tokens').upsert({ user_id: userId, token }, { onConflict: 'user_id,token' });
 
 export const deletePushToken = (userId: string, token: string) =>
-  supabase.from('push_tokens').delete().eq('user_id', userId).eq('token', token);
+  supabase.from('push_tokens').delete().eq('user_id', userId).eq('token', token).select('token');
 
 /** My place in a chat, as far as a notification needs it; `null` when I'm no member. */
 export async function getMembership(

@@ -14,6 +14,7 @@ import { WhatsNewHost } from '@/components/shell/news/WhatsNewHost';
 import { PageTipsHost } from '@/components/shell/notices/PageTipsHost';
 import { useSafeStart } from '@/components/shell/start/useSafeStart';
 import { Frame } from '@/components/ui/Frame';
+import { LockedContext } from '@/components/ui/TopModal';
 import { useTheme } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import { OverFrameHost } from '@/platform/overFrame';
@@ -39,7 +40,7 @@ function SignedInApp() {
   const { bottom } = useSafeAreaInsets();
   const segments = useSegments() as string[];
   const safe = useSafeStart();
-  usePendingNavigation();
+  usePendingNavigation(useContext(LockedContext));
 
   const inset = { backgroundColor: surface, paddingBottom: bottom };
   return (

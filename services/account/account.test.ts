@@ -49,6 +49,7 @@ vi.mock('@/queries/account/deviceSessions', () => ({
 }));
 vi.mock('@/services/notifications/notifications', () => ({
   removePushToken: async (id: string) => void service.calls.push(`push token of ${id}`),
+  dropStrayPushToken: async () => void service.calls.push('stray token'),
 }));
 
 const PERSONAL = [
@@ -77,7 +78,7 @@ describe('signing out', () => {
     applyPrefs({ muted_keywords: 'secret' });
     await vi.waitFor(() => expect(getPrefs().muted_keywords).toBe('secret'));
     await signOut();
-    expect(service.calls).toEqual(['push token of ann', 'device of ann', 'sign out local']);
+    expect(service.calls).toEqual(['push token of ann', 'device of ann', 'sign out local', 'stray token']);
     expect(PERSONAL.map((key) => localStorage.getItem(key))).toEqual(PERSONAL.map(() => null));
     expect(peekChatCache('c1')).toBeNull();
     expect(getPrefs().muted_keywords).toBe('');

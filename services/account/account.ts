@@ -11,7 +11,7 @@ import * as kv from '@/platform/kv';
 import { getMyPhone, recordAgeRejection, saveMyPhone } from '@/queries/account/account';
 import { removeThisSession } from '@/queries/account/deviceSessions';
 import { resetOutbox } from '@/services/chat/outbox';
-import { removePushToken } from '@/services/notifications/notifications';
+import { dropStrayPushToken, removePushToken } from '@/services/notifications/notifications';
 import { pruneBackups } from '@/services/settings/backupFiles';
 
 export { recordAgeRejection };
@@ -49,6 +49,7 @@ export async function signOut(): Promise<{ error: AuthError | null }> {
   await forgetPerson();
   if (!wasHeard) await dropSession(session);
   const { error } = await supabase.auth.signOut({ scope: 'local' });
+  dropStrayPushToken();
   // Without a connection the backend isn't told, but this phone is signed out all the same.
   return { error: error && (await readStoredSession()) ? error : null };
 }

@@ -2,6 +2,7 @@ import { supabase } from '@/lib/backend/supabase';
 import { onEndedSessionSignal } from '@/lib/backend/suspension';
 import { showAlert } from '@/lib/feedback/alerts';
 import { claimsOf, owesSecondFactor } from '@/lib/user/mfaGate';
+import { onUserChange } from '@/lib/user/userStore';
 import { checkDeviceSession, registerThisSession, watchThisSession } from '@/queries/account/deviceSessions';
 import { signOut } from '@/services/account/account';
 import { devicePushToken } from '@/services/notifications/notifications';
@@ -13,6 +14,10 @@ let running: Promise<void> | undefined;
 let lastSignal = 0;
 /** Found once, it holds for as long as the app runs. */
 let pushToken: string | null = null;
+// A sign-out may have given it up.
+onUserChange(() => {
+  pushToken = null;
+});
 
 /** Tells the backend that the account is used here, and leaves it when another device has ended that. */
 export function checkThisSession(): Promise<void> {

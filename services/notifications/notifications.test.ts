@@ -9,6 +9,9 @@ const phone = vi.hoisted(() => ({
   sent: [] as string[],
   member: null as { mayPost: boolean; since: string | null } | null,
   unread: 0,
+  signedIn: false,
+  hasLine: true,
+  tokensDropped: 0,
   prefs: {} as Partial<UserPrefs>,
 }));
 vi.mock('@/platform/notifications', () => ({
@@ -16,6 +19,12 @@ vi.mock('@/platform/notifications', () => ({
   setUpNotifications: () => {},
   postNotification: async (notification: PostedNotification) => void phone.posted.push(notification),
   dismissNotification: async () => {},
+  notificationPermission: async () => 'granted',
+  getPushToken: async () => 'token',
+  dropPushToken: async () => {
+    if (!phone.hasLine) throw new Error('No connection');
+    phone.tokensDropped++;
+  },
   dismissAllNotifications: async () => void phone.posted.splice(0),
   onNotificationResponse: (listener: typeof phone.respond) => {
     phone.respond = listener;
@@ -25,7 +34,10 @@ vi.mock('@/platform/notifications', () => ({
 vi.mock('@/services/chat/outbox', () => ({
   enqueueText: async ({ content }: { content: string }) => void phone.sent.push(content),
 }));
-vi.mock('@/lib/user/session', () => ({ myUserId: async () => 'me' }));
+vi.mock('@/lib/user/session', () => ({
+  myUserId: async () => 'me',
+  readStoredSession: async () => (phone.signedIn ? {} : null),
+}));
 vi.mock('@/lib/settings/prefs', async () => {
   const { DEFAULT_PRIVACY } = await import('@/lib/settings/userPrefs');
   return { getPrefs: () => ({ ...DEFAULT_PRIVACY, ...phone.prefs }) };
@@ -34,6 +46,8 @@ vi.mock('@/queries/chat/readMarks', () => ({ markAsRead: async () => {} }));
 vi.mock('@/queries/inbox/notifications', () => ({
   getMembership: async () => phone.member,
   countNewMessages: async () => phone.unread,
+  deletePushToken: async () =>
+    phone.hasLine ? { data: [{ token: 'token' }] } : { error: new Error('No connection') },
 }));
 
 const message: LocalMessageNotification = {
@@ -51,6 +65,9 @@ beforeEach(() => {
     sent: [],
     member: { mayPost: true, since: null },
     unread: 3,
+    signedIn: false,
+    hasLine: true,
+    tokensDropped: 0,
     prefs: {},
   });
   vi.resetModules();
@@ -63,6 +80,37 @@ it('takes a person’s notifications along when they leave', async () => {
   phone.posted.push({ title: 'Ben', body: 'Hello' } as PostedNotification);
   await setStoreUser(null);
   expect(phone.posted).toEqual([]);
+});
+
+describe('the push token of somebody who signs out', () => {
+  async function signOut(hasLine: boolean) {
+    const { purgeUserData } = await import('@/lib/user/userStore');
+    const service = await import('@/services/notifications/notifications');
+    phone.hasLine = hasLine;
+    await service.removePushToken('me');
+    await purgeUserData();
+    await service.dropStrayPushToken();
+    phone.hasLine = true;
+    // The next start.
+    vi.resetModules();
+    return import('@/services/notifications/notifications');
+  }
+
+  it.each([
+    ['stays the phone’s when the account let go of it', true, 0],
+    ['is given up, once, when the account wasn’t reached', false, 1],
+  ])('%s', async (_, hasLine, dropped) => {
+    const { dropStrayPushToken } = await signOut(hasLine);
+    await Promise.all([dropStrayPushToken(), dropStrayPushToken()]);
+    expect(phone.tokensDropped).toBe(dropped);
+  });
+
+  it('is not taken from the next person', async () => {
+    const { dropStrayPushToken } = await signOut(false);
+    phone.signedIn = true;
+    await dropStrayPushToken();
+    expect(phone.tokensDropped).toBe(0);
+  });
 });
 
 it('keeps quiet in front about what the app shows by itself', async () => {

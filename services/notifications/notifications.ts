@@ -1,14 +1,16 @@
 import { PUSH_PROJECT_ID, WEB_PUSH_KEY } from '@/lib/backend/config';
+import { onConnectivityChange } from '@/lib/backend/connectivity';
 import { getPrefs } from '@/lib/settings/prefs';
-import { myUserId } from '@/lib/user/session';
+import { myUserId, readStoredSession } from '@/lib/user/session';
 import { onUserChange } from '@/lib/user/userStore';
-import { isActive } from '@/platform/appState';
+import { isActive, watchAppState } from '@/platform/appState';
 import { platformName } from '@/platform/device';
 import * as kv from '@/platform/kv';
 import {
   askForNotifications,
   dismissAllNotifications,
   dismissNotification,
+  dropPushToken,
   getPushToken,
   type NotificationPermission,
   type NotificationResponse,
@@ -73,6 +75,9 @@ const CHANNELS = { default: 'messages', high: 'messages_high', critical: 'messag
 /** Replies that went out; the mark is written first, so that none goes out twice. */
 const REPLIED_KEY = 'notif:replied:v1';
 const REPLIES_REMEMBERED = 30;
+
+/** Set while the account of somebody who has left may still name this phone's token. */
+const STRAY_KEY = 'notif:strayToken';
 
 // The next person must not read them, nor answer one under their own name. Where the phone refuses, they stay.
 onUserChange(() => void dismissAllNotifications().catch(() => {}));
@@ -159,18 +164,47 @@ export async function registerPushToken(userId: string): Promise<void> {
     // A browser answers only after a tap; the settings have a button for it.
     if (platformName === 'web' || (await askForNotifications()) !== 'granted') return;
   }
+  await dropping;
   const token = await pushToken();
-  if (token) await savePushToken(userId, token);
+  // The backend takes it off whoever had it before.
+  if (token && !(await savePushToken(userId, token)).error) await kv.removeItem(STRAY_KEY);
 }
 
 /** Stops them, while the session still allows it. */
 export async function removePushToken(userId: string): Promise<void> {
   try {
-    const token = await devicePushToken();
-    if (token) await deletePushToken(userId, token);
+    if ((await notificationPermission()) !== 'granted') return;
+    // Written first: a line that hangs never answers.
+    await kv.setItem(STRAY_KEY, '1');
+    const token = await pushToken();
+    if (token && (await deletePushToken(userId, token)).data?.length) await kv.removeItem(STRAY_KEY);
   } catch {
-    // The sign-out goes on. The backend takes the token off this account when somebody else registers it.
+    // The sign-out goes on, and `dropStrayPushToken` does the rest.
   }
+}
+
+let dropping: Promise<void> = Promise.resolve();
+
+/** Where the account didn't hear of a sign-out, the phone gives up its token, lest it go on showing their messages. */
+export function dropStrayPushToken(): Promise<void> {
+  dropping = dropping
+    .then(async () => {
+      if (!(await kv.getItem(STRAY_KEY)) || (await readStoredSession())) return;
+      await dropPushToken();
+      await kv.removeItem(STRAY_KEY);
+    })
+    // The mark stays for the next try.
+    .catch(() => {});
+  return dropping;
+}
+
+/** A phone needs a connection for it: tries now, at each return to the app and when the line changes. */
+export function keepDroppingStrayToken(): () => void {
+  dropStrayPushToken();
+  const stops = [watchAppState(dropStrayPushToken), onConnectivityChange(dropStrayPushToken)];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 /** Posts a notification of the app's own, for what arrives while it is in the background. */

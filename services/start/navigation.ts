@@ -45,9 +45,12 @@ export function registerNavigation(push: (target: DeepLinkTarget) => void): () =
   return () => void runners.delete(run);
 }
 
-export function usePendingNavigation() {
+/** Nothing opens beneath the app's lock: a tapped call or room would switch on the microphone for anybody. */
+export function usePendingNavigation(isLocked: boolean) {
   const router = useRouter();
-  useEffect(() => registerNavigation((target) => router.push(target as Href)), [router]);
+  useEffect(() => {
+    if (!isLocked) return registerNavigation((target) => router.push(target as Href));
+  }, [router, isLocked]);
 }
 
 async function followResetLink(address: string) {

@@ -26,7 +26,8 @@ create table public.notification_log (
   body text,
   message_id uuid,
   conversation_id uuid,
-  delivered boolean,
+  -- Until the function "push" has handed it over for one of the person's devices.
+  delivered boolean default false,
   error text,
   created_at timestamptz not null default clock_timestamp()
 );

@@ -52,6 +52,7 @@ begin
     'title', case when hidden then 'Vantiro' else new.title end,
     'body', case when hidden then 'New activity' else new.body end,
     'tag', new.kind || coalesce(':' || new.message_id, ''),
+    'logId', new.id,
     'data', case when kind = 'reaction' then jsonb_build_object('kind', kind, 'conversationId', new.conversation_id)
       else jsonb_build_object('kind', kind, 'userId', actor) end));
   return null;

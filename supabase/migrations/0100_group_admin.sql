@@ -217,6 +217,28 @@ end $$;
 create trigger log_tag after insert or update or delete on public.conv_member_tags
   for each row execute function public.log_tag();
 
+create function public.hand_over_groups() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  -- Where an admin is left, that is who comes first, and nothing changes.
+  update public.conv_members set role = 'admin' where role <> 'admin' and (conversation_id, user_id) in (
+    select c.id, heir.user_id
+    from public.conv_members gone join public.conversations c on c.id = gone.conversation_id
+    cross join lateral (
+      select m.user_id from public.conv_members m join public.users u on u.id = m.user_id
+      where m.conversation_id = c.id and u.id <> old.id and not u.is_bot and not public.banned_from(c.id, u.id)
+      order by m.role <> 'admin', m.joined_at limit 1
+    ) heir
+    where gone.user_id = old.id and gone.role = 'admin' and c.type = 'group'
+  );
+  return old;
+end $$;
+comment on function public.hand_over_groups() is
+  'When the last admin''s account goes, the member who joined first takes over. Not in a channel: a reader would speak in its name.';
+create trigger hand_over_groups before delete on public.users
+  for each row execute function public.hand_over_groups();
+
 create function public.log_account_deletion() returns trigger
 language plpgsql security definer set search_path = ''
 as $$

@@ -183,6 +183,23 @@ comment on function public.forget_files_of_account() is 'A person''s files go wi
 create trigger forget_files_of_account after delete on public.users
   for each row execute function public.forget_files_of_account();
 
+create function public.take_pictures_along() returns trigger
+language plpgsql security definer set search_path = ''
+as $$
+declare
+  theirs constant text := '%/chat-media/' || old.id || '/%';
+begin
+  update public.conversations set avatar_url = null where avatar_url like theirs;
+  update public.conversations set background_image_url = null where background_image_url like theirs;
+  update public.communities set avatar_url = null where avatar_url like theirs;
+  update public.communities set banner_url = null where banner_url like theirs;
+  update public.organizations set logo_url = null where logo_url like theirs;
+  return null;
+end $$;
+comment on function public.take_pictures_along() is 'What outlives an account no longer names the pictures that went with it.';
+create trigger take_pictures_along after delete on public.users
+  for each row execute function public.take_pictures_along();
+
 create function public.tell_of_file_removal() returns trigger
 language plpgsql set search_path = ''
 as $$

@@ -205,7 +205,7 @@ test('an organisation invites somebody, who accepts and leaves again', async () 
   await page.getByPlaceholder(/^Name, e\.g\./).fill('Rowing Club');
   await press(page, 'Create');
   await press(page, 'Invite people');
-  await page.getByPlaceholder('Search by name or username').fill('ben');
+  await page.getByPlaceholder('Search people', { exact: true }).fill('ben');
   await page.getByRole('checkbox', { name: /ben/ }).click();
   await pressTwice(page, 'Invite (1)', 'org_members');
   await see(page, '1 member · 1 invited');

@@ -9,7 +9,7 @@ vi.mock('../../supabase/functions/_shared/push.ts', () => ({
   sendPush: async (tokens: string[], message: PushMessage) => {
     expect(tokens).toEqual(["ben's phone"]);
     phone.heard.push(message);
-    return [];
+    return { taken: message.title !== 'refused', dead: [] };
   },
 }));
 
@@ -147,6 +147,28 @@ it('tells of a follow and of a reminder that is due', async () => {
     expect.objectContaining({ title: 'anna', data: { kind: 'follow', userId: anna.id } }),
     expect.objectContaining({ body: 'Water the plants', data: { url: '/reminders' } }),
   ]);
+});
+
+it('the history tells which alerts reached no phone', async () => {
+  await sql('delete from public.notification_log');
+  const alert = async (title: string, to = ben.id) => {
+    await sql(`insert into public.notification_log (user_id, kind, title) values ($1, 'follow', $2)`, [
+      to,
+      title,
+    ]);
+    await told();
+  };
+  await alert('without a phone', anna.id);
+  await alert('refused');
+  await set(`snooze_until = now() + interval '1 hour'`);
+  await alert('snoozed');
+  await set('snooze_until = null');
+  await alert('taken');
+  await vi.waitFor(async () =>
+    expect(await sql('select title from public.notification_log where delivered is not false')).toEqual([
+      { title: 'taken' },
+    ]),
+  );
 });
 
 it('only the backend itself may have pushes sent', async () => {

@@ -133,8 +133,9 @@ function silence(): Buffer {
   return file;
 }
 
-test('a voice message falls silent when its sender deletes it', async () => {
-  const heard = await anna.evaluateHandle(() => {
+/** From now on tells whether the page plays this file. */
+async function listenTo(page: Page, media_url: string) {
+  const heard = await page.evaluateHandle(() => {
     const started: HTMLMediaElement[] = [];
     const { play } = Audio.prototype;
     Audio.prototype.play = function () {
@@ -143,14 +144,41 @@ test('a voice message falls silent when its sender deletes it', async () => {
     };
     return started;
   });
+  return () => heard.evaluate((all, url) => all.some(({ src, paused }) => src === url && !paused), media_url);
+}
+
+test('a voice message falls silent when its sender deletes it', async () => {
   const media_url = await upload(journey.ben, silence(), 'audio/wav');
-  const isSounding = () =>
-    heard.evaluate((all, url) => all.some(({ src, paused }) => src === url && !paused), media_url);
+  const isSounding = await listenTo(anna, media_url);
   await send(journey.ben, { media_url, media_type: 'audio', content: '120' });
   await button(anna, 'Play').click();
   await expect.poll(isSounding).toBe(true);
   await journey.ben.client.from('messages').delete().eq('media_url', media_url).throwOnError();
   await expect.poll(isSounding).toBe(false);
+});
+
+test('it does so in the shared media too, and leaves the list', async () => {
+  const media_url = await upload(journey.ben, silence(), 'audio/wav');
+  await send(journey.ben, { media_url, media_type: 'audio', content: '120' });
+  const { page } = await journey.openApp(`/shared-media/${chat}`, { as: journey.anna });
+  await page.getByRole('tab', { name: 'Voice' }).click();
+  const isSounding = await listenTo(page, media_url);
+  await button(page, 'Play').click();
+  await expect.poll(isSounding).toBe(true);
+  // A banner shows that the page's live line stands.
+  await expect
+    .poll(
+      async () => {
+        if (await page.getByText('Can you hear it?').filter({ visible: true }).count()) return true;
+        await send(journey.ben, { content: 'Can you hear it?' });
+      },
+      { interval: 1000, timeout: 30_000 },
+    )
+    .toBe(true);
+  await journey.ben.client.from('messages').delete().eq('media_url', media_url).throwOnError();
+  await expect.poll(isSounding).toBe(false);
+  await page.getByText('No voice yet').waitFor();
+  await page.close();
 });
 
 test('a contact can be sent only where the browser has contacts, and saved as a card everywhere', async () => {

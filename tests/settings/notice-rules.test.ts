@@ -15,7 +15,7 @@ const pushed = vi.hoisted(() => [] as string[]);
 vi.mock('../../supabase/functions/_shared/push.ts', () => ({
   sendPush: async (_: string[], { body }: { body: string }) => {
     pushed.push(body);
-    return [];
+    return { taken: true, dead: [] };
   },
 }));
 vi.mock('@/services/chat/chatExtras', () => ({ knowChatLocks: async () => true, isChatClosed: () => false }));

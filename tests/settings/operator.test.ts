@@ -8,7 +8,7 @@ const phone = vi.hoisted(() => ({ heard: [] as PushMessage[] }));
 vi.mock('../../supabase/functions/_shared/push.ts', () => ({
   sendPush: async (_: string[], message: PushMessage) => {
     phone.heard.push(message);
-    return [];
+    return { taken: true, dead: [] };
   },
 }));
 

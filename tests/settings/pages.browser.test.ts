@@ -215,10 +215,13 @@ test('keywords from another device show in their field, and are kept when more a
   await page.close();
 });
 
-test('a direct chat whose partner deleted their account doesn’t pass for a group', async () => {
+test('a direct chat whose partner deleted their account says so, and takes no more messages', async () => {
   await journey.anna.client.rpc('delete_my_account').throwOnError();
   const { page, errors } = await journey.openApp(`/chat/${chat}`, { as: journey.ben });
   await page.getByText('Hello Anna').filter({ visible: true }).waitFor();
-  await expect.poll(() => page.getByText('Tap for group info').count()).toBe(0);
+  await page.getByRole('heading', { name: 'Deleted account' }).waitFor();
+  await page.getByText('This account no longer exists').waitFor();
+  expect(await page.getByPlaceholder('Message', { exact: true }).count()).toBe(0);
+  expect(await page.getByText('Tap for group info').count()).toBe(0);
   expect(errors).toEqual([]);
 });

@@ -98,6 +98,24 @@ test('nothing comes up over the lock, and what waited comes after it', async () 
   expectNoFaults('the lock');
 }, 60_000);
 
+test('a tapped notification joins its room only after the unlock', async () => {
+  const { data } = await backend.anna.client.auth.getSession();
+  phone = await openPhone(app, data.session!, null, { 'tolvek:appLockEnabled': '1' });
+  await vi.waitFor(() => expect([phone.sees('Vantiro is locked'), phone.screens()]).toEqual([true, 1]), SOON);
+  const requests = vi.spyOn(globalThis, 'fetch');
+  onTestFinished(() => requests.mockRestore());
+  const id = crypto.randomUUID();
+  const askedForRoom = () =>
+    requests.mock.calls.some(([url, options]) => `${url}${options?.body}`.includes(id));
+  phone.tapNotification({ kind: 'voice_room', id });
+  await sleep(1500);
+  expect(askedForRoom()).toBe(false);
+
+  phone.showFinger();
+  await phone.press('Unlock');
+  await vi.waitFor(() => expect(askedForRoom()).toBe(true), SOON);
+}, 60_000);
+
 test('a newer build is offered from the backend’s own address, and a required one stays', async () => {
   const android = {
     version: '9.0',

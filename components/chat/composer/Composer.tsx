@@ -27,6 +27,7 @@ import { VoiceRecorder } from './VoiceRecorder';
 /** Why there is nothing to write in; `null` while there is. */
 function refusalOf(chat: ChatState): string | null {
   if (!chat.composerKnown || mayWrite(chat)) return null;
+  if (chat.partnerIsGone) return 'This account no longer exists';
   if (chat.isChannel) return 'Only admins can post in this channel';
   if (isGroupLike(chat)) return 'Only admins can post in this group';
   return `${chat.title} isn’t accepting messages`;

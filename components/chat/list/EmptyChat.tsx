@@ -12,6 +12,7 @@ export function EmptyChat({ onRetry }: { onRetry: () => void }) {
   const loaded = useChat((chat) => chat.loaded && !chat.hasOlder && chat.composerKnown);
   const showLoader = useChat((chat) => chat.showLoader);
   const hasFailed = useChat((chat) => chat.loadFailed && !chat.firstPageIn);
+  const partnerIsGone = useChat((chat) => chat.partnerIsGone);
   if (hasFailed)
     return (
       <View style={styles.empty}>
@@ -30,7 +31,7 @@ export function EmptyChat({ onRetry }: { onRetry: () => void }) {
         <>
           <Ionicons name="chatbubble-outline" size={44} color={theme.textMuted} />
           <Text style={[styles.title, { color: theme.text }]}>No messages yet</Text>
-          <Text style={[type.body, { color: theme.textMuted }]}>Say hello 👋</Text>
+          {!partnerIsGone && <Text style={[type.body, { color: theme.textMuted }]}>Say hello 👋</Text>}
         </>
       ) : (
         showLoader && <ZelkoLoader label="Loading messages…" />

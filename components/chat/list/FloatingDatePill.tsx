@@ -1,5 +1,6 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, Text } from 'react-native';
+import { useSurfaceColors } from '@/lib/look/theme';
 
 const STAYS_MS = 1400;
 
@@ -16,6 +17,7 @@ export function FloatingDatePill({
   ref: Ref<FloatingDatePillHandle>;
   onPress: () => void;
 }) {
+  const { opaque } = useSurfaceColors();
   const [label, setLabel] = useState('');
   const [shown, setShown] = useState(false);
   const opacity = useRef(new Animated.Value(0)).current;
@@ -38,7 +40,12 @@ export function FloatingDatePill({
   if (!label) return null;
   return (
     <Animated.View style={[styles.place, shown ? styles.touchable : styles.untouchable, { opacity }]}>
-      <Pressable style={styles.pill} onPress={onPress} accessibilityRole="button" accessibilityLabel={label}>
+      <Pressable
+        style={[styles.pill, opaque]}
+        onPress={onPress}
+        accessibilityRole="button"
+        accessibilityLabel={label}
+      >
         <Text style={styles.text}>{label}</Text>
       </Pressable>
     </Animated.View>

@@ -40,6 +40,16 @@ function stateOfPartner(chat: ChatState, partner: ChatPartner): Partial<ChatStat
   };
 }
 
+/** The address and this phone's memory may still name the person. */
+const PARTNER_GONE: Partial<ChatState> = {
+  partnerIsGone: true,
+  title: 'Deleted account',
+  otherUserId: null,
+  partner: null,
+  partnerAvatar: null,
+  partnerActivity: null,
+};
+
 /** The address only claims what kind of chat it is: from here on the backend's word holds. */
 function stateOf(chat: ChatState, facts: ChatFacts): Partial<ChatState> {
   const { row, partner, isAdmin, memberCount, members, memberTags, myself } = facts;
@@ -48,6 +58,7 @@ function stateOf(chat: ChatState, facts: ChatFacts): Partial<ChatState> {
     ...(!namesTitle(chat.title) && { title: NAMES[row.type ?? ''] ?? personName(partner, 'Chat') }),
     ...(row.type !== 'dm' && { otherUserId: null }),
     ...(partner && stateOfPartner(chat, partner)),
+    ...(row.type === 'dm' && memberCount < 2 && PARTNER_GONE),
     convType: row.type,
     isOutsider: false,
     isChannel,

@@ -120,6 +120,8 @@ export type ChatState = {
   partnerAway: { until: string; reply: string | null } | null;
   partnerOnline: boolean;
   partnerRefuses: boolean;
+  /** A direct chat whose other account was deleted. */
+  partnerIsGone: boolean;
   partnerAllows: { polls: boolean; tips: boolean; gifts: boolean; calls: boolean };
   partnerLastRead: string | null;
   /** Ids of those who are writing now. */
@@ -231,6 +233,7 @@ export function createChatStore(params: ChatParams, messages: ChatMessage[] = []
     partnerAway: null,
     partnerOnline: false,
     partnerRefuses: false,
+    partnerIsGone: false,
     partnerAllows: { polls: true, tips: true, gifts: true, calls: true },
     partnerLastRead: look?.partnerLastRead ?? null,
     typing: [],
@@ -276,7 +279,8 @@ export const mayWrite = (chat: ChatState) =>
   chat.composerKnown &&
   !(isGroupLike(chat) && chat.adminsOnlyPost && !chat.isAdmin) &&
   !(chat.isChannel && !chat.canPostInChannel) &&
-  !chat.partnerRefuses;
+  !chat.partnerRefuses &&
+  !chat.partnerIsGone;
 
 /** Others' messages stay in this chat: no copying, saving or forwarding. */
 export const isProtected = (chat: ChatState) =>

@@ -41,7 +41,7 @@ export function SharedMediaScreen() {
   const [choosesMonth, setChoosesMonth] = useState(false);
   const me = useMyUserId()!;
   const access = useLoadOnce(['shared-access', id], () => getSharedAccess(id, me)).data ?? UNKNOWN;
-  const { tabs, tab } = useSharedTabs(id, kind);
+  const { tabs, tab } = useSharedTabs(id, kind, me);
   const menu = useItemMenu({ id, title, kind, access, me });
   useBlockScreenshots(access.locked);
 

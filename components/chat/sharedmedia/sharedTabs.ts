@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import { stopVoicesOf } from '@/components/message/bubbles/heardVoices';
 import { latest } from '@/lib/async/latest';
 import type { IconName } from '@/lib/look/icons';
 import {
@@ -8,6 +9,7 @@ import {
   type SharedKind,
   type SharedMediaItem,
 } from '@/queries/chat/sharedMedia';
+import { followMyChats } from '@/queries/inbox/chatFeed';
 
 export const TABS: { key: SharedKind; label: string; icon: IconName; empty: string }[] = [
   {
@@ -78,19 +80,37 @@ function createSharedTabs(conversationId: string) {
       change(kind, { loadingMore: true, failed: false });
       const { data, error } = await listSharedItems(conversationId, kind, { before: cursor });
       if (!isLatest()) return;
-      const known = new Set(items.map(({ id }) => id));
+      const held = store.getState()[kind].items ?? [];
+      const known = new Set(held.map(({ id }) => id));
       change(kind, {
-        items: [...items, ...data.filter(({ id }) => !known.has(id))],
+        items: [...held, ...data.filter(({ id }) => !known.has(id))],
         cursor: data.at(-1)?.created_at ?? cursor,
         hasMore: !!error || data.length === SHARED_PAGE_SIZE,
         loadingMore: false,
         failed: !!error,
       });
     },
+    dropDeleted(ids: Set<string>) {
+      stopVoicesOf((id) => ids.has(id));
+      for (const { key } of TABS) {
+        const { items } = store.getState()[key];
+        if (items?.some(({ id }) => ids.has(id)))
+          change(key, { items: items.filter(({ id }) => !ids.has(id)) });
+      }
+    },
   };
 }
 
-export function useSharedTabs(conversationId: string, kind: SharedKind) {
+export function useSharedTabs(conversationId: string, kind: SharedKind, me: string) {
   const [tabs] = useState(() => createSharedTabs(conversationId));
+  useEffect(
+    () =>
+      followMyChats(me, {
+        onEvent(event) {
+          if (event.kind === 'messages') tabs.dropDeleted(new Set(event.detail.map(({ id }) => id)));
+        },
+      }),
+    [tabs, me],
+  );
   return { tabs, tab: useStore(tabs.store, (state) => state[kind]) };
 }

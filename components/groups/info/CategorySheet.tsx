@@ -62,7 +62,7 @@ export function CategorySheet(props: CategorySheetProps) {
   return (
     <OverFrame hidden={!isFocused}>
       <View style={[StyleSheet.absoluteFill, !visible && styles.leaving]}>
-        <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: shown }]}>
+        <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, colors.opaque, { opacity: shown }]}>
           <Pressable accessible={false} aria-hidden tabIndex={-1} onPress={onClose} style={styles.fill} />
         </Animated.View>
         <KeyboardAvoidingView behavior="padding" style={styles.layer}>

@@ -5,7 +5,7 @@ import { Avatar } from '@/components/ui/Avatar';
 import { Button } from '@/components/ui/Button';
 import { Pill } from '@/components/ui/display/Pill';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
+import { COMPANY_WORDS, PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
 import { Row } from '@/components/ui/Row';
 import { toast } from '@/components/ui/Toast';
 import { confirmAction } from '@/lib/feedback/dialogs';
@@ -74,6 +74,7 @@ export function OrgMembers({ org, reload }: Props) {
         <Button kind="link" label="Show more" onPress={() => setShown(shown + AT_A_TIME)} />
       )}
       <PeoplePicker
+        words={COMPANY_WORDS}
         visible={picking}
         title="Invite people"
         confirmLabel="Invite"
@@ -134,6 +135,7 @@ function MemberRow({ member, org, reload }: Props & { member: OrgMemberRow }) {
       title={id === org.me ? `${name} (you)` : name}
       subtitle={user?.username && `@${user.username}`}
       oneLine
+      dimmed={isInvited}
       accessibilityLabel={[name, badge].filter(Boolean).join(', ')}
       leading={<Avatar url={user?.avatar_url} name={name} size={40} />}
       accessory={badge && <Pill label={badge} tone={isInvited ? 'muted' : 'accent'} />}

@@ -12,7 +12,7 @@ import { Picture } from '@/components/ui/pictures/Picture';
 import { isHovered } from '@/lib/look/a11y';
 import type { IconName } from '@/lib/look/icons';
 import { NATIVE_DRIVER } from '@/lib/look/motion';
-import { theme as palette, space, useTheme } from '@/lib/look/theme';
+import { theme as palette, space, useSurfaceColors, useTheme } from '@/lib/look/theme';
 import { useRightToLeft } from '@/lib/look/useRightToLeft';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
@@ -83,6 +83,7 @@ export function HamburgerDrawer(props: {
   const { visible, onClose, onSaved, profile } = props;
   const router = useRouter();
   const theme = useTheme();
+  const { opaque } = useSurfaceColors();
   const insets = useSafeAreaInsets();
   const margin = useFrameMargin();
   const outside = useRightToLeft() ? WIDTH : -WIDTH;
@@ -130,7 +131,7 @@ export function HamburgerDrawer(props: {
   return (
     <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={onClose}>
       <StatusBar style="light" />
-      <Animated.View style={[styles.backdrop, { opacity: shown }]}>
+      <Animated.View style={[styles.backdrop, opaque, { opacity: shown }]}>
         <Pressable style={styles.fill} onPress={onClose} accessibilityLabel="Close menu" />
       </Animated.View>
       <View style={[styles.track, { left: margin }]}>

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { metaSpacerText } from '@/components/message/bubbles/metaSpacerText';
 import { shortTimerText } from '@/lib/chat/disappearing';
+import { useSurfaceColors, useTheme } from '@/lib/look/theme';
 
 type BubbleTone = 'mine' | 'theirs' | 'overlay';
 
@@ -52,9 +53,13 @@ export function BubbleMeta(props: {
 }) {
   const { info, tone, mutedColor, style } = props;
   const colors = COLORS[tone];
-  const color = { theirs: mutedColor, mine: 'rgba(255,255,255,0.75)', overlay: '#FFFFFF' }[tone];
+  const { opaque } = useSurfaceColors();
+  const mine = useTheme().highContrast ? '#FFFFFF' : 'rgba(255,255,255,0.75)';
+  const color = { theirs: mutedColor, mine, overlay: '#FFFFFF' }[tone];
   return (
-    <View style={[styles.row, tone === 'overlay' && styles.pill, { pointerEvents: 'box-none' }, style]}>
+    <View
+      style={[styles.row, tone === 'overlay' && [styles.pill, opaque], { pointerEvents: 'box-none' }, style]}
+    >
       {info.important && <Ionicons name="flag" size={11} color={colors.flag} style={styles.mark} />}
       {info.bookmarked && <Ionicons name="bookmark" size={11} color={colors.bookmark} style={styles.mark} />}
       {info.starred && <Ionicons name="star" size={11} color={colors.star} style={styles.mark} />}

@@ -11,7 +11,7 @@ import { HeaderIcon } from '@/components/ui/IconButton';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
+import { COMPANY_WORDS, PeoplePicker } from '@/components/ui/pickers/PeoplePicker';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -82,6 +82,7 @@ export function CloseFriendsScreen() {
         row={(friend) => <FriendRow friend={friend} onRemove={() => remove(friend)} />}
       />
       <PeoplePicker
+        words={COMPANY_WORDS}
         visible={picking}
         title="Add close friends"
         confirmLabel="Add"

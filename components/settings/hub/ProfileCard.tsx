@@ -1,9 +1,10 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useMyAccount } from '@/components/settings/account/useMyAccount';
 import { Arrow } from '@/components/ui/Arrow';
 import { Avatar } from '@/components/ui/Avatar';
-import { space, type, useSurfaceColors } from '@/lib/look/theme';
+import { radius, space, type, useSurfaceColors } from '@/lib/look/theme';
 
 /** Who is signed in, and the way to change how others see them. */
 export function ProfileCard() {
@@ -19,7 +20,12 @@ export function ProfileCard() {
       onPress={() => router.push('/(app)/profile')}
       style={({ pressed }) => [styles.card, { opacity: pressed ? 0.7 : 1 }]}
     >
-      <Avatar url={profile?.avatar_url} name={name} size={84} />
+      <View>
+        <Avatar url={profile?.avatar_url} name={name} size={84} />
+        <View style={[styles.badge, { backgroundColor: colors.button, borderColor: colors.bg }]}>
+          <Ionicons name="camera" size={14} color={colors.onButton} />
+        </View>
+      </View>
       <View style={styles.text}>
         <Text numberOfLines={2} style={[styles.name, { color: colors.text }]}>
           {name}
@@ -35,6 +41,17 @@ export function ProfileCard() {
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', gap: space.l, paddingTop: space.xl },
+  badge: {
+    position: 'absolute',
+    right: -2,
+    bottom: -2,
+    width: 28,
+    height: 28,
+    borderRadius: radius.full,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   text: { flex: 1, gap: 2 },
   name: { ...type.large, fontWeight: '700' },
 });

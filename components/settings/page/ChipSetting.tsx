@@ -18,11 +18,16 @@ export function ChipSetting<Value extends string | number>(props: {
   isChosen: (value: Value) => boolean;
   onPress: (value: Value) => unknown;
   many?: boolean;
+  /** Another setting overrules this one for now; it can still be chosen. */
+  dimmed?: boolean;
 }) {
-  const { title, footer, chips, isChosen, onPress, many = false } = props;
+  const { title, footer, chips, isChosen, onPress, many = false, dimmed } = props;
   return (
     <Section title={title} footer={footer}>
-      <View accessibilityRole={many ? undefined : 'radiogroup'} style={styles.chips}>
+      <View
+        accessibilityRole={many ? undefined : 'radiogroup'}
+        style={[styles.chips, dimmed && styles.dimmed]}
+      >
         {chips.map(({ value, ...chip }) => (
           <Chip key={value} {...chip} many={many} chosen={isChosen(value)} onPress={() => onPress(value)} />
         ))}
@@ -33,4 +38,5 @@ export function ChipSetting<Value extends string | number>(props: {
 
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s, padding: space.m },
+  dimmed: { opacity: 0.5 },
 });

@@ -1,6 +1,7 @@
 import { type Href, useRouter } from 'expo-router';
 import { AppLockSettings } from '@/components/settings/account/AppLockSettings';
 import { PrefRadio, PrefSwitch, SettingsPage, WHO_LABELS } from '@/components/settings/page/controls';
+import { CheckupBanner } from '@/components/settings/privacy/CheckupBanner';
 import { DataRights } from '@/components/settings/privacy/DataRights';
 import { LastSeenSetting } from '@/components/settings/privacy/LastSeenSetting';
 import { StorySettings } from '@/components/settings/privacy/StorySettings';
@@ -22,14 +23,7 @@ export function PrivacySettings() {
   usePageTips('privacy');
   return (
     <SettingsPage>
-      <Section>
-        <Row
-          title="Privacy checkup"
-          subtitle="A few quick steps through who sees you, who can reach you and app lock"
-          icon="shield-half-outline"
-          onPress={() => router.push('/(app)/privacy-setup')}
-        />
-      </Section>
+      <CheckupBanner />
       <Section title="VISIBILITY">
         <PrefSwitch
           name="show_read_receipts"

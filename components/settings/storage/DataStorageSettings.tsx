@@ -81,6 +81,7 @@ export function DataStorageSettings() {
             : 'Photos only, re-encoded to suit your upload quality. Videos and GIFs go up as they are.'
         }
         chips={SIZES}
+        dimmed={settings.keep_originals}
         isChosen={(megabytes) => megabytes === settings.compress_above_mb}
         onPress={(compress_above_mb) => patch({ compress_above_mb })}
       />

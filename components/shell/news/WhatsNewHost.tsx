@@ -133,7 +133,7 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
           <Pressable
             accessibilityLabel="Close what's new"
             onPress={whatsNew.dismiss}
-            style={styles.backdrop}
+            style={[styles.backdrop, colors.opaque]}
           />
         )}
         <View

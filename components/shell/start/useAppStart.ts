@@ -15,6 +15,7 @@ import { watchSession } from '@/services/account/watchSession';
 import { startOutbox } from '@/services/chat/outbox';
 import {
   addNotificationResponseListener,
+  keepDroppingStrayToken,
   type NotificationData,
 } from '@/services/notifications/notifications';
 import { navigateWhenReady, notificationTarget } from '@/services/start/navigation';
@@ -66,7 +67,9 @@ export function useAppStart(onAuthEvent: (event: AuthChangeEvent, session: Sessi
       if (phase === 'active') withUser(runReturnJobs);
     });
     const taps = addNotificationResponseListener(openNotification);
+    const stopDropping = keepDroppingStrayToken();
     return () => {
+      stopDropping();
       clearTimeout(splash);
       stopSession();
       stopPhases();

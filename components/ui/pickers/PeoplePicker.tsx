@@ -19,6 +19,15 @@ import { usePeopleSearch } from './usePeopleSearch';
 const PAUSE_MS = 250;
 const MOST_SHOWN = 50;
 
+interface SearchWords {
+  placeholder?: string;
+  /** For a search without results. */
+  nobody?: (query: string) => string;
+}
+
+/** For picking company; where something is shared or assigned, the picker's own words say how to search. */
+export const COMPANY_WORDS: SearchWords = { placeholder: 'Search people', nobody: () => 'No one found.' };
+
 interface PeoplePickerProps {
   title?: string;
   onClose: () => void;
@@ -31,6 +40,7 @@ interface PeoplePickerProps {
   excludeIds?: readonly string[];
   /** Shown to somebody who has no chats to choose from. */
   hint?: string;
+  words?: SearchWords;
 }
 
 /** Picks people from one's chats, or by a search over everybody. Its owner closes it. */
@@ -72,6 +82,7 @@ function Choosing(props: PeoplePickerProps) {
   return (
     <SheetBody title={title} onClose={onClose} footer={footer} scroll={false} padded={false}>
       <PeopleList
+        {...props.words}
         hint={hint}
         row={(person) => (
           <PersonRow
@@ -88,12 +99,7 @@ function Choosing(props: PeoplePickerProps) {
 }
 
 /** A search over everybody, above the people one chats with. Never oneself. */
-export function PeopleList(props: {
-  row: (person: UserBrief) => ReactNode;
-  hint?: string;
-  /** The words for a search without results. */
-  nobody?: (query: string) => string;
-}) {
+export function PeopleList(props: SearchWords & { row: (person: UserBrief) => ReactNode; hint?: string }) {
   const { row, hint = 'Search for someone by name or username.', nobody = () => 'Nobody found.' } = props;
   const { text, search, isSearch, found, people, searching } = usePeopleSearch(PAUSE_MS, useMyUserId());
   const partners = useChatPartners();
@@ -113,7 +119,7 @@ export function PeopleList(props: {
   return (
     <>
       <SearchBox
-        placeholder="Search by name or username"
+        placeholder={props.placeholder ?? 'Search by name or username'}
         value={text}
         onChangeText={search}
         style={styles.inset}

@@ -24,19 +24,19 @@ it('speaks to the push service in batches and names the phones that are gone', a
       ),
     });
   });
-  const dead = await sendPush(
+  const result = await sendPush(
     Array.from({ length: 150 }, (_, index) => phone(index)),
     { ...message, silent: true },
   );
   expect(sent.map(({ to }) => to.length)).toEqual([100, 50]);
   expect(sent[0]).toMatchObject({ tag: 'msg:1', sound: null, channelId: 'messages_silent' });
-  expect(dead).toEqual([phone(120)]);
+  expect(result).toEqual({ taken: true, dead: [phone(120)] });
 });
 
 it('writes to the log while no key is set', async () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {});
   vi.stubGlobal('fetch', () => expect.unreachable('nothing may be sent'));
-  expect(await sendPush([phone(1)], message)).toEqual([]);
+  expect(await sendPush([phone(1)], message)).toEqual({ taken: false, dead: [] });
   expect(log.mock.calls.flat().join()).toContain('Anna: Hello');
 });
 
@@ -44,5 +44,5 @@ it('never follows a made-up browser address', async () => {
   vi.stubEnv('EXPO_PUBLIC_WEB_PUSH_KEY', 'x');
   vi.stubEnv('WEB_PUSH_PRIVATE_KEY', 'y');
   const tokens = ['{"endpoint":"https://192.168.0.1/fcm.googleapis.com/"}', '{broken'];
-  expect(await sendPush(tokens, message)).toEqual(tokens);
+  expect(await sendPush(tokens, message)).toEqual({ taken: false, dead: tokens });
 });

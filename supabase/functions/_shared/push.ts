@@ -23,6 +23,15 @@ export interface PushMessage {
   ttl?: number;
 }
 
+interface PushResult {
+  /** A push service has accepted it for at least one device; more than that nobody tells. */
+  taken: boolean;
+  /** The tokens that no longer lead anywhere: delete them. */
+  dead: string[];
+}
+
+const UNSENT: PushResult = { taken: false, dead: [] };
+
 const SERVICE = 'https://exp.host/--/api/v2/push/send';
 /** As many as the service takes at once. */
 const BATCH = 100;
@@ -41,18 +50,15 @@ function subscription(token: string): webpush.PushSubscription | null {
   }
 }
 
-/**
- * Sends one message to many phones and browsers, by what `push_tokens` holds of them. Gives back the tokens that
- * no longer lead anywhere: delete them.
- */
-export async function sendPush(tokens: readonly string[], message: PushMessage): Promise<string[]> {
+/** Sends one message to many phones and browsers, by what `push_tokens` holds of them. */
+export async function sendPush(tokens: readonly string[], message: PushMessage): Promise<PushResult> {
   const browsers = tokens.filter((token) => token.startsWith('{'));
   const phones = tokens.filter((token) => /^Expo(nent)?PushToken\[/.test(token));
   const unknown = tokens.length - browsers.length - phones.length;
   if (unknown)
     console.warn(`[push] ${unknown} phones without the push service get nothing: ${message.title}`);
-  const dead = await Promise.all([toPhones(phones, message), toBrowsers(browsers, message)]);
-  return dead.flat();
+  const results = await Promise.all([toPhones(phones, message), toBrowsers(browsers, message)]);
+  return { taken: results.some(({ taken }) => taken), dead: results.flatMap(({ dead }) => dead) };
 }
 
 const log = (kind: string, count: number, { title, body }: PushMessage) =>
@@ -61,12 +67,12 @@ const log = (kind: string, count: number, { title, body }: PushMessage) =>
 const usualChannel = ({ silent, priority }: PushMessage) =>
   silent ? 'messages_silent' : priority ? `messages_${priority}` : 'messages';
 
-async function toPhones(tokens: string[], message: PushMessage): Promise<string[]> {
-  if (!tokens.length) return [];
+async function toPhones(tokens: string[], message: PushMessage): Promise<PushResult> {
+  if (!tokens.length) return UNSENT;
   const key = setting('EXPO_ACCESS_TOKEN');
   if (!key) {
     log('phones', tokens.length, message);
-    return [];
+    return UNSENT;
   }
   const { title, body, data, tag, icon, ttl = DAY } = message;
   const note = {
@@ -82,6 +88,7 @@ async function toPhones(tokens: string[], message: PushMessage): Promise<string[
     ...(icon && { richContent: { image: icon } }),
   };
   const dead: string[] = [];
+  let taken = false;
   for (let from = 0; from < tokens.length; from += BATCH) {
     const to = tokens.slice(from, from + BATCH);
     const reply = await fetch(SERVICE, {
@@ -102,20 +109,21 @@ async function toPhones(tokens: string[], message: PushMessage): Promise<string[
     };
     tickets.forEach((ticket, position) => {
       if (ticket.details?.error === 'DeviceNotRegistered') dead.push(to[position]!);
-      else if (ticket.status !== 'ok') console.error('[push]', JSON.stringify(ticket));
+      else if (ticket.status === 'ok') taken = true;
+      else console.error('[push]', JSON.stringify(ticket));
     });
   }
-  return dead;
+  return { taken, dead };
 }
 
-async function toBrowsers(tokens: string[], message: PushMessage): Promise<string[]> {
-  if (!tokens.length) return [];
+async function toBrowsers(tokens: string[], message: PushMessage): Promise<PushResult> {
+  if (!tokens.length) return UNSENT;
   // The web app is built with the same public key.
   const publicKey = setting('EXPO_PUBLIC_WEB_PUSH_KEY');
   const privateKey = setting('WEB_PUSH_PRIVATE_KEY');
   if (!publicKey || !privateKey) {
     log('browsers', tokens.length, message);
-    return [];
+    return UNSENT;
   }
   const { title, body, data, tag, icon, silent, ttl = DAY } = message;
   const requireInteraction = message.priority === 'critical' || undefined;
@@ -132,18 +140,21 @@ async function toBrowsers(tokens: string[], message: PushMessage): Promise<strin
   const results = await Promise.all(
     tokens.map(async (token) => {
       const browser = subscription(token);
-      if (!browser) return false;
+      if (!browser) return 'dead';
       try {
         await webpush.sendNotification(browser, payload, options);
-        return true;
+        return 'taken';
       } catch (error) {
         const { statusCode, message } = error as { statusCode?: number; message: string };
         // The browser has taken its subscription back.
-        if (statusCode === 404 || statusCode === 410) return false;
+        if (statusCode === 404 || statusCode === 410) return 'dead';
         console.error('[push]', message);
-        return true;
+        return 'failed';
       }
     }),
   );
-  return tokens.filter((_, position) => !results[position]);
+  return {
+    taken: results.includes('taken'),
+    dead: tokens.filter((_, position) => results[position] === 'dead'),
+  };
 }

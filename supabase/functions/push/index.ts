@@ -6,7 +6,11 @@ import { sumUpUnread } from '../ai-assist/unread.ts';
 
 const BATCH = 1000;
 
-type Note = PushMessage & { unread?: string };
+type Note = PushMessage & {
+  unread?: string;
+  /** Its row in the person's history. */
+  logId?: string;
+};
 
 async function sumUp(unread: string, tokens: string[]): Promise<string> {
   const { data } = await adminClient()
@@ -24,6 +28,14 @@ async function summedUp({ unread, ...note }: Note, tokens: string[]): Promise<Pu
   return summary ? { ...note, body: summary } : note;
 }
 
+/** Gives back the tokens that no longer lead anywhere. */
+async function deliver({ logId, ...note }: Note, tokens: string[]): Promise<string[]> {
+  const { taken, dead } = await sendPush(tokens, await summedUp(note, tokens));
+  if (taken && logId)
+    await adminClient().from('notification_log').update({ delivered: true }).eq('id', logId);
+  return dead;
+}
+
 /**
  * Tells phones what they haven't heard yet. Hosted, a database webhook on new rows in `pushes` calls this with the
  * service key; the backend that comes with the app does it by itself.
@@ -38,9 +50,7 @@ export default serve(async (request) => {
     const { data, error } = await admin.rpc('take_pushes', { p_limit: BATCH });
     if (error) throw error;
     const notes = data as { note: Note; tokens: string[] }[];
-    const dead = (
-      await Promise.all(notes.map(async ({ note, tokens }) => sendPush(tokens, await summedUp(note, tokens))))
-    ).flat();
+    const dead = (await Promise.all(notes.map(({ note, tokens }) => deliver(note, tokens)))).flat();
     if (dead.length) await admin.from('push_tokens').delete().in('token', dead);
     sent += notes.length;
     if (!notes.length) return json({ sent });

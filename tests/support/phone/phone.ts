@@ -211,6 +211,12 @@ export async function openPhone(
     showFinger() {
       expo.ExpoLocalAuthentication.authenticateAsync = async () => ({ success: true });
     },
+    /** A tap on a notification that carries this. */
+    tapNotification(data: object) {
+      const notification = { date: Date.now(), request: { identifier: 'tapped', content: { data } } };
+      for (const listener of expo.ExpoNotificationsEmitter.listeners.onDidReceiveNotificationResponse)
+        listener({ notification });
+    },
     back: () => tell('hardwareBackPress'),
     /** A link that another app hands over. */
     openLink: (url: string) => tell('url', { url }),
