@@ -164,7 +164,12 @@ export function buildTheme(scheme: Scheme, prefs: ThemePrefs): AppTheme {
 export function darkened(current: AppTheme): AppTheme {
   return current.scheme === 'dark'
     ? current
-    : { ...current, ...schemeColors('dark', current.highContrast), ink: inkOf(current.purple, 'dark'), scheme: 'dark' };
+    : {
+        ...current,
+        ...schemeColors('dark', current.highContrast),
+        ink: inkOf(current.purple, 'dark'),
+        scheme: 'dark',
+      };
 }
 
 /** Relative luminance as WCAG defines it, of a colour written "#RRGGBB". */
