@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
   content: { padding: space.l, paddingBottom: space.xxl },
   bar: { paddingHorizontal: space.l, paddingVertical: space.m, borderTopWidth: StyleSheet.hairlineWidth },
   end: { alignSelf: 'center', marginTop: space.s },
-  wide: { flex: 1 },
+  wide: { flex: 1, alignSelf: 'stretch' },
   label: { marginTop: space.m, marginBottom: 0 },
   strong: { fontWeight: '700' },
   parent: { alignSelf: 'flex-start', maxWidth: '100%' },

@@ -181,6 +181,7 @@ const styles = StyleSheet.create({
   picture: { width: 44, height: 44, borderRadius: radius.s },
   mark: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   badge: {
+    flexShrink: 0,
     fontSize: 10,
     fontWeight: '700',
     paddingHorizontal: 5,

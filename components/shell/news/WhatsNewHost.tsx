@@ -246,7 +246,7 @@ const styles = StyleSheet.create({
   label: { ...type.small, fontWeight: '600', color: theme.white },
   footer: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.l, paddingTop: space.s },
   side: { width: 104, alignItems: 'flex-start' },
-  right: { alignItems: 'flex-end' },
+  right: { alignItems: 'stretch' },
   leave: { ...type.body, fontWeight: '600' },
   dots: { flex: 1, flexDirection: 'row', justifyContent: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },

@@ -224,7 +224,7 @@ async function wellness({ who, admin }: World) {
     [1750, 510, 5],
   ] as const;
   for (const [back, [ml, slept, score]] of week.entries()) {
-    const logged_at = ago(back * DAY_MINUTES + 1);
+    const logged_at = back ? at(-back, 19, (back * 47) % 150) : ago(1);
     await ask(client.rpc('wellness_add_water', { p_day: day(-back), p_ml: ml }));
     const night = {
       bedtime: at(-back, 7, -slept),
