@@ -6,7 +6,9 @@ export function setRightToLeft(on: boolean) {
   try {
     I18nManager.allowRTL(on);
     I18nManager.forceRTL(on);
-  } catch {}
+  } catch {
+    // The layout keeps its direction.
+  }
 }
 
 /** The direction in force, which on a phone is the one it started with. */

@@ -27,7 +27,9 @@ export async function fileSize(uri: string): Promise<number> {
   try {
     const { size } = new File(uri).info();
     if (size) return size;
-  } catch {}
+  } catch {
+    // Not every address tells its size: then the bytes are counted.
+  }
   return (await readBytes(uri)).length;
 }
 

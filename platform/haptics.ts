@@ -6,7 +6,9 @@ import { Vibration } from 'react-native';
 const start = (feedback: () => Promise<unknown>) => {
   try {
     feedback().catch(() => {});
-  } catch {}
+  } catch {
+    // A phone that cannot vibrate stays still.
+  }
 };
 
 export const impact = (strength: 'light' | 'medium' | 'heavy') =>
@@ -37,11 +39,15 @@ export const selectionTick = () => start(() => Haptics.selectionAsync());
 export function vibrate(pattern: number[], repeat = false) {
   try {
     Vibration.vibrate(pattern, repeat);
-  } catch {}
+  } catch {
+    // A phone that cannot vibrate stays still.
+  }
 }
 
 export function stopVibrating() {
   try {
     Vibration.cancel();
-  } catch {}
+  } catch {
+    // A phone that cannot vibrate stays still.
+  }
 }

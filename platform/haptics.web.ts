@@ -5,7 +5,9 @@ let repeating: ReturnType<typeof setInterval> | undefined;
 function buzz(pattern: number | number[]) {
   try {
     if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(pattern);
-  } catch {}
+  } catch {
+    // A browser that cannot vibrate stays still.
+  }
 }
 
 export const impact = (strength: 'light' | 'medium' | 'heavy') =>

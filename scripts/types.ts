@@ -47,7 +47,9 @@ if (process.argv.includes('--check')) {
   let current = '';
   try {
     current = readFileSync(file, 'utf8');
-  } catch {}
+  } catch {
+    // A missing file is out of date too.
+  }
   if (current !== types) {
     console.error('lib/database.types.ts is out of date: run "npm run types" and commit the file.');
     process.exitCode = 1;

@@ -17,6 +17,8 @@ export async function readBody(request: Request): Promise<Body> {
   try {
     const body: unknown = JSON.parse(text || '{}');
     if (body && typeof body === 'object' && !Array.isArray(body)) return body as Body;
-  } catch {}
+  } catch {
+    // Refused below, like JSON that is no object.
+  }
   throw new ApiError(400, 'bad_json', 'Could not parse request body as JSON');
 }

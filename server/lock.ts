@@ -31,7 +31,9 @@ export function lock(file: string): (() => void) | number {
   const heartbeat = setInterval(() => {
     try {
       utimesSync(file, new Date(), new Date());
-    } catch {}
+    } catch {
+      // The folder is gone: there is nothing left to hold.
+    }
   }, HEARTBEAT_MS);
   return () => {
     clearInterval(heartbeat);

@@ -34,7 +34,9 @@ export const serveWeb =
     let path = '/';
     try {
       path = normalize(decodeURIComponent(new URL(request.url).pathname));
-    } catch {}
+    } catch {
+      // A badly encoded path gets the first page.
+    }
     const told = FOR_PHONES.get(new URL(request.url).pathname);
     if (told) return Response.json(told(), { headers: { 'Cache-Control': 'no-cache' } });
     let file = join(folder, path);

@@ -3,13 +3,12 @@ import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ChatLabelsSheet } from '@/components/inbox/labels/ChatLabelsSheet';
 import { ReactionDetailsModal } from '@/components/message/reactions/ReactionDetailsModal';
-import { TipGiftModal } from '@/components/rooms/gifts/TipGiftModal';
 import { ScheduleVoiceChatModal } from '@/components/rooms/liveChat/ScheduleVoiceChatModal';
+import { TipGiftModal } from '@/components/rooms/TipGiftModal';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';
 import { useLoadOnce } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
-import { TextPromptModal } from '@/components/ui/TextPromptModal';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
@@ -18,7 +17,7 @@ import { getPrefs, usePrefs } from '@/lib/settings/prefs';
 import { personName } from '@/lib/user/personName';
 import { setWallpaper } from '@/queries/chat/conversations';
 import { countMessagesFrom } from '@/queries/chat/messages';
-import { ALIAS_MAX, setAliasLocal, setChatAlias, useChatExtras } from '@/services/chat/chatExtras';
+import { useChatExtras } from '@/services/chat/chatExtras';
 import { rememberChatLook } from '@/services/chat/chatLook';
 import { DeleteMessagesSheet } from './actions/DeleteMessagesSheet';
 import { type DeleteChoice, deleteChosen, excerptOf } from './actions/deleteMessages';
@@ -30,6 +29,7 @@ import { canDeleteForEveryone, moderationOf } from './actions/messageRights';
 import { runMessageAction } from './actions/runMessageAction';
 import { SelectTextSheet } from './actions/SelectTextSheet';
 import { toggleReaction } from './actions/toggleReaction';
+import { NicknamePrompt } from './header/NicknamePrompt';
 import { DateSheet } from './list/DateSheet';
 import { ChatPinSetupModal, type PinMode } from './lock/ChatPinSetupModal';
 import { type ChatMessage, type ChatSheet, useChat, useChatStore } from './open/chatStore';
@@ -253,29 +253,17 @@ function Rules({ visible, onClose }: Open) {
   );
 }
 
-function Nickname({ visible, onClose }: Open) {
+function Nickname(open: Open) {
   const id = useChat((state) => state.conversationId);
   const me = useChat((state) => state.me);
   const title = useChat((state) => state.title);
-  const alias = useChatExtras().aliases[id];
-  const save = async (text: string | null) => {
-    const { error } = await setChatAlias(me, id, text);
-    if (error) return showAlert('Could not save the nickname', friendlyError(error.message));
-    setAliasLocal(id, text);
-    onClose();
-  };
   return (
-    <TextPromptModal
-      visible={visible}
-      onClose={onClose}
-      title="Nickname for this chat"
+    <NicknamePrompt
+      {...open}
+      me={me}
+      conversationId={id}
+      realName={title}
       message="Only you see it, in your chat list and here."
-      initialValue={alias}
-      placeholder={title || 'Nickname'}
-      maxLength={ALIAS_MAX}
-      clearLabel={alias ? 'Remove' : undefined}
-      onSubmit={save}
-      onClear={() => save(null)}
     />
   );
 }

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Column } from '@/components/ui/display/layout';
-import { Loaded } from '@/components/ui/load/Loaded';
-import { useRefresh } from '@/components/ui/load/useRefresh';
+import type { Loaded } from '@/components/ui/load/Loaded';
+import { ToolPage } from '@/components/ui/load/ToolPage';
 import { Screen } from '@/components/ui/Screen';
 import { space } from '@/lib/look/theme';
 
@@ -11,17 +11,10 @@ export function LoadedPage<T>({
   above,
   ...loaded
 }: ComponentProps<typeof Loaded<T>> & { above?: ReactNode }) {
-  const refresh = useRefresh(loaded.load.reload);
   return (
     <Screen>
       {above}
-      <ScrollView
-        refreshControl={refresh}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.page}
-      >
-        <Loaded {...loaded} />
-      </ScrollView>
+      <ToolPage {...loaded} padded={false} />
     </Screen>
   );
 }
@@ -32,6 +25,5 @@ export const PageBody = ({ children }: { children: ReactNode }) => (
 );
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1 },
   body: { padding: space.l, paddingBottom: space.xxl },
 });

@@ -16,7 +16,9 @@ export function startNetworkWatch() {
       if (state.type === 'wifi' || state.type === 'ethernet' || state.type === 'cellular') type = state.type;
       else type = state.type === 'none' ? 'unknown' : 'other';
     });
-  } catch {}
+  } catch {
+    // The kind of line stays unknown.
+  }
 }
 
 /** Whether media may load without being asked for. */

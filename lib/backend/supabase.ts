@@ -81,7 +81,9 @@ export async function realtimeReady(): Promise<void> {
   try {
     const { data } = await supabase.auth.getSession();
     if (data.session) await supabase.realtime.setAuth(data.session.access_token);
-  } catch {}
+  } catch {
+    // The client hands the token on by itself at its next renewal.
+  }
 }
 
 /** Tells a refusal of a private channel from one that came before the token did. */

@@ -35,7 +35,9 @@ export function phoneStore<T>(options: {
       const text = await getItem(key);
       const stored = text === null ? undefined : parse(text);
       if (stored !== undefined && !chosen) show(stored);
-    } catch {}
+    } catch {
+      // Unreadable: the first value stays.
+    }
   }
   const load = () => {
     loading ??= read();

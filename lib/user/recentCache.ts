@@ -35,7 +35,9 @@ export function recentCache<Value, Stored>({ key, most, personal, store, revive 
         const entry = revive(item);
         if (entry && !entries.has(entry[0])) entries.set(...entry);
       }
-    } catch {}
+    } catch {
+      // Only a cache: it begins empty.
+    }
   }
 
   async function write(): Promise<void> {
@@ -45,7 +47,9 @@ export function recentCache<Value, Stored>({ key, most, personal, store, revive 
       await cache.warm();
       const newest = [...entries].slice(-most).map(([name, value]) => store(name, value));
       await phone.setItem(key, JSON.stringify(newest));
-    } catch {}
+    } catch {
+      // Only a cache: the next start asks again.
+    }
   }
 
   const cache = {

@@ -1,1 +1,1 @@
-export { ActivityScreen as default } from '@/components/inbox/activity/ActivityScreen';
+export { ActivityScreen as default } from '@/components/inbox/ActivityScreen';

@@ -1,1 +1,1 @@
-export { CoinsScreen as default } from '@/components/commerce/coins/CoinsScreen';
+export { CoinsScreen as default } from '@/components/commerce/CoinsScreen';

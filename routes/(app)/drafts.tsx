@@ -1,1 +1,1 @@
-export { DraftsScreen as default } from '@/components/inbox/drafts/DraftsScreen';
+export { DraftsScreen as default } from '@/components/inbox/DraftsScreen';

@@ -1,1 +1,1 @@
-export { FavouritesScreen as default } from '@/components/inbox/favourites/FavouritesScreen';
+export { FavouritesScreen as default } from '@/components/inbox/FavouritesScreen';

@@ -1,1 +1,1 @@
-export { NotebookScreen as default } from '@/components/everyday/notebook/NotebookScreen';
+export { NotebookScreen as default } from '@/components/everyday/NotebookScreen';

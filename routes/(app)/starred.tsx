@@ -1,1 +1,1 @@
-export { StarredScreen as default } from '@/components/chat/stars/StarredScreen';
+export { StarredScreen as default } from '@/components/chat/StarredScreen';

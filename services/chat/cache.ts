@@ -45,7 +45,9 @@ export function writeCache(key: string, value: unknown) {
   let text: string | undefined;
   try {
     text = JSON.stringify(value);
-  } catch {}
+  } catch {
+    // What can't be written down isn't cached.
+  }
   if (text === undefined || text.length > LONGEST_VALUE) return;
   const write = () => userKv.setItem(PREFIX + key, text);
   write().catch(async () => {
@@ -162,5 +164,7 @@ export async function clearCache(): Promise<void> {
   forgetThreads();
   try {
     await userKv.multiRemove(await userKv.keysWith(PREFIX));
-  } catch {}
+  } catch {
+    // What stays on the phone is replaced by the next read.
+  }
 }

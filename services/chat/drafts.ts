@@ -45,7 +45,9 @@ export function parseDraft(value: string | null): ChatDraft | null {
   if (value.startsWith('{"text"')) {
     try {
       return JSON.parse(value);
-    } catch {}
+    } catch {
+      // A bare text that only begins like JSON.
+    }
   }
   return { text: value, at: 0 };
 }

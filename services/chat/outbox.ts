@@ -240,7 +240,9 @@ async function sendAll(mine: number): Promise<boolean> {
     for (const listener of [...deliveryListeners]) {
       try {
         listener(delivered);
-      } catch {}
+      } catch {
+        // It was sent: a listener's fault must not keep it in the queue.
+      }
     }
     change(items.filter((other) => other.id !== item.id));
   }

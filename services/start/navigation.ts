@@ -49,7 +49,7 @@ export function registerNavigation(push: (target: DeepLinkTarget) => void): () =
 export function usePendingNavigation(isLocked: boolean) {
   const router = useRouter();
   useEffect(() => {
-    if (!isLocked) return registerNavigation((target) => router.push(target as Href));
+    if (!isLocked) return registerNavigation((target) => router.push(target));
   }, [router, isLocked]);
 }
 

@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -27,7 +27,7 @@ export function OnboardingTour() {
       const me = peekMyUserId();
       const { error } = me ? await finishTour(me) : { error: null };
       if (error) showAlert('Could not finish', error.message);
-      else router.replace('/(app)/privacy-setup' as Href);
+      else router.replace('/(app)/privacy-setup');
     });
 
   return (

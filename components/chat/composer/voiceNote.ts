@@ -96,7 +96,9 @@ export function recordVoiceNote(handlers: {
           since = Date.now();
           phase = 'recording';
         }
-      } catch {}
+      } catch {
+        // The recorder stays as it was, and so does the bar.
+      }
       tell();
     },
     async review() {

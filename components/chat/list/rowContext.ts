@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 import type { Animated } from 'react-native';
-import type { BubbleCallbacks } from '@/components/chat/bubble/MessageBubble';
+import type { BubbleCallbacks } from '@/components/chat/bubble/bubbleProps';
 import type { ChatMessage } from '@/components/chat/open/chatStore';
 
 /** The side that a swipe uncovers. */

@@ -2,7 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { FolderIconSheet } from '@/components/inbox/folders/FolderIconSheet';
-import { IconButton } from '@/components/ui/IconButton';
+import { FolderRow } from '@/components/inbox/folders/FolderRow';
 import { LoadedList } from '@/components/ui/load/LoadedList';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useNewId } from '@/components/ui/load/useNewId';
@@ -149,47 +149,17 @@ export function FoldersScreen() {
           title: 'No folders yet',
           body: 'Create folders to organize your chats by topic, group, or context.',
         }}
-        row={(item: ChatFolder, index) => {
-          const color = item.color ?? palette.purple;
-          return (
-            <View style={styles.row}>
-              <Pressable
-                onPress={() => setIconFor(item.id)}
-                accessibilityRole="button"
-                accessibilityLabel={`Icon and colour for ${item.name}`}
-                style={[styles.icon, { backgroundColor: `${color}22` }]}
-              >
-                {item.emoji ? (
-                  <Text style={styles.emoji}>{item.emoji}</Text>
-                ) : (
-                  <Ionicons name="folder" size={20} color={color} />
-                )}
-              </Pressable>
-              <Text style={[styles.name, { color: theme.text }]} numberOfLines={1}>
-                {item.name}
-              </Text>
-              <IconButton
-                icon="chevron-up"
-                label={`Move ${item.name} up`}
-                disabled={index === 0}
-                onPress={() => moveFolder(index, -1)}
-              />
-              <IconButton
-                icon="chevron-down"
-                label={`Move ${item.name} down`}
-                disabled={index === folders.length - 1}
-                onPress={() => moveFolder(index, 1)}
-              />
-              <IconButton icon="pencil" label={`Rename ${item.name}`} onPress={() => setRenaming(item)} />
-              <IconButton
-                icon="trash-outline"
-                label={`Delete ${item.name}`}
-                color={theme.danger}
-                onPress={() => askDelete(item)}
-              />
-            </View>
-          );
-        }}
+        row={(item: ChatFolder, index) => (
+          <FolderRow
+            folder={item}
+            isFirst={index === 0}
+            isLast={index === folders.length - 1}
+            onDecorate={() => setIconFor(item.id)}
+            onMove={(step) => moveFolder(index, step)}
+            onRename={() => setRenaming(item)}
+            onDelete={() => askDelete(item)}
+          />
+        )}
       />
       <FolderIconSheet
         visible={!!iconFor}
@@ -230,13 +200,4 @@ const styles = StyleSheet.create({
   },
   off: { opacity: 0.5 },
   emoji: { fontSize: 20 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.m,
-    paddingHorizontal: space.l,
-    paddingVertical: 10,
-  },
-  icon: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
-  name: { flex: 1, fontSize: 16, fontWeight: '500' },
 });

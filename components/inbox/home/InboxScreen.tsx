@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, Stack, useFocusEffect, useRouter } from 'expo-router';
+import { Stack, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { chatParams, countUnread } from '@/components/inbox/open/inboxModel';
@@ -147,7 +147,7 @@ function Inbox() {
       actions: [
         ...NEW_CHATS.map(({ to, ...entry }) => ({
           ...entry,
-          onPress: () => router.push(`/${to}` as Href),
+          onPress: () => router.push(`/${to}`),
         })),
         { label: 'Saved Messages', icon: 'bookmark-outline', onPress: openSaved },
       ],
@@ -163,7 +163,7 @@ function Inbox() {
         onSearch={() => inbox.setState({ searching: true })}
         onCloseSearch={closeSearch}
         onLeaveArchive={leaveArchive}
-        onScan={() => router.push('/scan-qr' as Href)}
+        onScan={() => router.push('/scan-qr')}
         stack={
           isMain && scroll.railIsAway && <HeaderStories offset={scroll.offset} onPress={scroll.showRail} />
         }

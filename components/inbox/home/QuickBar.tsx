@@ -45,8 +45,8 @@ export function useStoredFilter() {
 /** Where the chats of a folder or label are sorted out. */
 const screenOf = ({ key }: FolderTab): Href | null => {
   const [kind, id] = key.split(':');
-  if (kind === 'folder') return '/folders' as Href;
-  if (kind === 'label') return `/chat-labels/${id}` as Href;
+  if (kind === 'folder') return '/folders';
+  if (kind === 'label') return `/chat-labels/${id}`;
   return null;
 };
 
@@ -99,7 +99,7 @@ export function QuickBar({ tab, onReselect }: { tab: string; onReselect: () => v
         title: 'Organise chats',
         actions: ORGANIZERS.map(({ to, ...entry }) => ({
           ...entry,
-          onPress: () => router.push(`/${to}` as Href),
+          onPress: () => router.push(`/${to}`),
         })),
       }),
     [sheet, router],

@@ -1,4 +1,4 @@
-import { type Href, useIsFocused, useRouter } from 'expo-router';
+import { useIsFocused, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import type { MyStart } from '@/components/inbox/open/inboxFacts';
 import { pageTips, privacySetupDone, usePageTips } from '@/lib/tips/pageTips';
@@ -46,8 +46,8 @@ export function useSetupSteps(): (start: MyStart) => void {
     nextStep(start).then((step) => {
       if (!isHere) return;
       setPhase(step ? 'leading' : 'done');
-      if (step === 'privacy-setup') router.push('/privacy-setup' as Href);
-      else if (step) router.replace(`/${step}` as Href);
+      if (step === 'privacy-setup') router.push('/privacy-setup');
+      else if (step) router.replace(`/${step}`);
     });
     return () => {
       isHere = false;

@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { partnerOf } from '@/components/inbox/open/inboxModel';
@@ -104,7 +104,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
 
   const openAvatar = () => {
     const partner = partnerOf(item, currentUserId)?.user_id;
-    if (partner) return router.push(`/user/${partner}` as Href);
+    if (partner) return router.push(`/user/${partner}`);
     if (type === 'group' || type === 'channel')
       return router.push({
         pathname: '/group-info/[id]',

@@ -1,47 +1,29 @@
 import { useRouter } from 'expo-router';
 import { type ReactNode, useRef, useState } from 'react';
+import { NicknamePrompt } from '@/components/chat/header/NicknamePrompt';
 import { ChatLabelsSheet } from '@/components/inbox/labels/ChatLabelsSheet';
-import { changeRow, chatName } from '@/components/inbox/open/inboxModel';
-import { listInView, useInboxStore } from '@/components/inbox/open/inboxStore';
+import { chatName } from '@/components/inbox/open/inboxModel';
+import { useInboxStore } from '@/components/inbox/open/inboxStore';
 import type { InboxSession } from '@/components/inbox/open/openInbox';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
-import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { toast } from '@/components/ui/Toast';
-import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
-import { light, medium } from '@/lib/feedback/haptics';
+import { medium } from '@/lib/feedback/haptics';
 import { shareTextFile } from '@/platform/share';
-import {
-  getConvDisplayName,
-  type InboxItem,
-  markAsUnread,
-  setArchived,
-  setConversationFolder,
-  setMute,
-  setPin,
-} from '@/queries/chat/conversations';
-import { markAsRead } from '@/queries/chat/readMarks';
+import { getConvDisplayName, type InboxItem } from '@/queries/chat/conversations';
 import { exportChatText } from '@/services/chat/chatExport';
-import {
-  ALIAS_MAX,
-  labelsForChat,
-  peekChatExtras,
-  setAliasLocal,
-  setChatAlias,
-} from '@/services/chat/chatExtras';
-import type { ChatRowActions, ChatSwipeButton } from './rowActions';
+import { labelsForChat, peekChatExtras } from '@/services/chat/chatExtras';
+import type { ChatRowActions } from './rowActions';
+import { swipeButton } from './swipeButton';
+import { useChatChanges } from './useChatChanges';
 import { useChatCleanup } from './useChatCleanup';
 
-const MOST_PINS = 5;
-const WEEK_MS = 604_800_000;
-const MUTES = [
-  { label: 'For 8 hours', icon: 'volume-mute-outline', time: 28_800_000 },
-  { label: 'For 1 week', icon: 'volume-mute-outline', time: WEEK_MS },
-  // A hundred years.
-  { label: 'Forever', icon: 'volume-off-outline', time: 3_153_600_000_000 },
-] as const;
-
-const inFuture = (time: number) => new Date(Date.now() + time).toISOString();
+const entry = (
+  shown: boolean,
+  icon: ActionSheetAction['icon'],
+  label: string,
+  onPress: () => unknown,
+  destructive = false,
+): ActionSheetAction[] => (shown ? [{ icon, label, onPress, destructive }] : []);
 
 /** What a long press and a swipe do with a chat, and the dialogs that they need. */
 export function useChatActions(
@@ -51,83 +33,13 @@ export function useChatActions(
   const router = useRouter();
   const sheet = useActionSheet();
   const inbox = useInboxStore();
-  const [naming, setNaming] = useState<{ id: string; current: string; real: string } | null>(null);
-
+  const [naming, setNaming] = useState<{ id: string; real: string } | null>(null);
   const [labelling, setLabelling] = useState<{ id: string; name: string } | null>(null);
 
   const nameFor = (item: InboxItem) => chatName(item, inbox.getState().me, peekChatExtras());
   const { confirmClear, confirmDeleteChat } = useChatCleanup(session);
-
-  function show(id: string, shown: Partial<InboxItem>) {
-    const { main, archive } = inbox.getState();
-    const lists = changeRow({ main: main.rows, archive: archive.rows }, id, shown);
-    inbox.setState({ main: { ...main, rows: lists.main }, archive: { ...archive, rows: lists.archive } });
-  }
-
-  /** Shows the change at once, stores it, and then shows what the backend really holds. */
-  async function change(
-    item: InboxItem,
-    shown: Partial<InboxItem>,
-    write: (me: string, id: string) => Promise<{ error: { message: string } | null }>,
-  ) {
-    const { id } = item.conversation;
-    show(id, shown);
-    const { error } = await write(inbox.getState().me, id);
-    if (error) {
-      // Without a line no read would put it right.
-      show(id, Object.fromEntries(Object.entries(item).filter(([field]) => field in shown)));
-      toast(friendlyError(error.message), 'error');
-    }
-    await session()?.loadInbox();
-  }
-
-  function togglePin(item: InboxItem) {
-    const pins = listInView(inbox.getState()).rows.filter((row) => row.isPinned);
-    if (!item.isPinned && pins.length >= MOST_PINS)
-      return showAlert('Pin limit reached', 'You can pin up to 5 chats. Unpin one to add this.');
-    light();
-    const pinned_at = item.isPinned ? null : new Date().toISOString();
-    return change(item, { pinned_at, isPinned: !item.isPinned }, (me, id) => setPin(me, id, pinned_at));
-  }
-
-  const mute = (item: InboxItem, muted_until: string | null) =>
-    change(item, { muted_until, isMuted: muted_until !== null }, (me, id) => setMute(me, id, muted_until));
-
-  function toggleMuteWeek(item: InboxItem) {
-    light();
-    return mute(item, item.isMuted ? null : inFuture(WEEK_MS));
-  }
-
-  function toggleRead(item: InboxItem) {
-    light();
-    const isUnread = !item.isUnread;
-    return change(
-      item,
-      { isUnread, marked_unread: isUnread },
-      isUnread ? markAsUnread : (_me, id) => markAsRead(id),
-    );
-  }
-
-  function toggleArchive(item: InboxItem) {
-    medium();
-    const isArchived = !item.isArchived;
-    return change(item, { isArchived }, (me, id) => setArchived(me, id, isArchived));
-  }
-
-  const moveTo = (item: InboxItem, folder_id: string | null) =>
-    change(item, { folder_id }, (me, id) => setConversationFolder(me, id, folder_id));
-
-  // ------------------------------------------------------------------------------------ sheets
-
-  const openMutes = (item: InboxItem) =>
-    sheet.show({
-      title: 'Mute notifications',
-      actions: MUTES.map(({ label, icon, time }) => ({
-        label,
-        icon,
-        onPress: () => mute(item, inFuture(time)),
-      })),
-    });
+  const changes = useChatChanges(session);
+  const { togglePin, mute, openMutes, toggleRead, toggleArchive, moveTo } = changes;
 
   const openFolders = (item: InboxItem) =>
     sheet.show({
@@ -141,7 +53,6 @@ export function useChatActions(
           }),
         ),
         { label: 'No folder', icon: 'close-circle-outline', onPress: () => moveTo(item, null) },
-
         {
           label: 'Manage folders…',
           icon: 'settings-outline',
@@ -166,14 +77,6 @@ export function useChatActions(
     const labels = labelsForChat(peekChatExtras(), id);
     const isAdmin = members.some(({ user_id, role }) => user_id === me && role === 'admin');
     const ordinary = type !== 'saved';
-    const entry = (
-      shown: boolean,
-      icon: ActionSheetAction['icon'],
-      label: string,
-      onPress: () => unknown,
-      destructive = false,
-    ): ActionSheetAction[] => (shown ? [{ icon, label, onPress, destructive }] : []);
-
     medium();
     sheet.show({
       title: nameFor(item),
@@ -203,7 +106,7 @@ export function useChatActions(
           () => setLabelling({ id, name: nameFor(item) }),
         ),
         ...entry(ordinary, 'create-outline', alias ? `Nickname: ${alias}` : 'Give it a nickname…', () =>
-          setNaming({ id, current: alias ?? '', real: getConvDisplayName(conversation, me) }),
+          setNaming({ id, real: getConvDisplayName(conversation, me) }),
         ),
         ...entry(true, 'share-outline', 'Export chat', () => exportChat(item)),
         ...entry(true, 'trash-bin-outline', 'Clear history', () => confirmClear(item), true),
@@ -218,56 +121,8 @@ export function useChatActions(
     });
   }
 
-  function swipeActionFor(kind: string, item: InboxItem): ChatSwipeButton | null {
-    const { isArchived, isPinned, isMuted, isUnread } = item;
-    switch (kind) {
-      case 'archive':
-        return {
-          label: isArchived ? 'Unarchive' : 'Archive',
-          icon: isArchived ? 'arrow-undo-outline' : 'archive-outline',
-          color: isArchived ? '#10B981' : '#3B82F6',
-          onPress: () => toggleArchive(item),
-        };
-      case 'pin':
-        return {
-          label: isPinned ? 'Unpin' : 'Pin',
-          icon: isPinned ? 'pin' : 'pin-outline',
-          color: '#F59E0B',
-          onPress: () => togglePin(item),
-        };
-      case 'mute':
-        return {
-          label: isMuted ? 'Unmute' : 'Mute',
-          icon: isMuted ? 'notifications-outline' : 'notifications-off-outline',
-          color: '#6B7280',
-          onPress: () => toggleMuteWeek(item),
-        };
-      case 'read':
-        return {
-          label: isUnread ? 'Read' : 'Unread',
-          icon: isUnread ? 'mail-open-outline' : 'mail-unread-outline',
-          color: '#2563EB',
-          onPress: () => toggleRead(item),
-        };
-      case 'delete':
-        return {
-          label: 'Delete',
-          icon: 'trash-outline',
-          color: '#EF4444',
-          onPress: () => confirmDeleteChat(item),
-        };
-      default:
-        return null;
-    }
-  }
-
-  async function saveAlias(text: string | null) {
-    if (!naming) return;
-    const { error } = await setChatAlias(inbox.getState().me, naming.id, text);
-    if (error) return showAlert('Could not save the nickname', friendlyError(error.message));
-    setAliasLocal(naming.id, text);
-    setNaming(null);
-  }
+  const swipeActionFor = (kind: string, item: InboxItem) =>
+    swipeButton(kind, item, { ...changes, confirmDeleteChat });
 
   const latest = useRef({ open, handleLongPress, swipeActionFor });
   latest.current = { open, handleLongPress, swipeActionFor };
@@ -286,16 +141,12 @@ export function useChatActions(
         chatName={labelling?.name ?? ''}
         onClose={() => setLabelling(null)}
       />
-      <TextPromptModal
+      <NicknamePrompt
         visible={naming !== null}
-        title="Nickname for this chat"
+        me={inbox.getState().me}
+        conversationId={naming?.id ?? ''}
+        realName={naming?.real ?? ''}
         message="Only you see it, in your chat list and in the chat."
-        initialValue={naming?.current}
-        placeholder={naming?.real}
-        maxLength={ALIAS_MAX}
-        clearLabel={naming?.current ? 'Remove' : undefined}
-        onSubmit={saveAlias}
-        onClear={() => saveAlias(null)}
         onClose={() => setNaming(null)}
       />
     </>

@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { FormLabel, FormModal, useRowFocus } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { space, useSurfaceColors } from '@/lib/look/theme';
@@ -28,7 +29,7 @@ export function CreateChecklistModal({ visible, onClose, onCreate }: CreateCheck
   const colors = useSurfaceColors();
   const rows = useRowFocus();
   const [form, setForm] = useState(EMPTY);
-  const [busy, setBusy] = useState(false);
+  const { write, busy } = useWrite();
   const { title, items, othersCanTick, othersCanAdd } = form;
   const change = (patch: Partial<typeof EMPTY>) => setForm((now) => ({ ...now, ...patch }));
   const filled = items.map((item) => item.trim()).filter(Boolean);
@@ -45,11 +46,11 @@ export function CreateChecklistModal({ visible, onClose, onCreate }: CreateCheck
   };
 
   const create = async () => {
-    if (!canSend || busy) return;
-    setBusy(true);
-    const answer = await onCreate(title.trim(), filled, { othersCanTick, othersCanAdd });
-    setBusy(false);
-    if (answer !== false) setForm(EMPTY);
+    if (!canSend) return;
+    const sent = await write("Couldn't send the checklist", async () =>
+      onCreate(title.trim(), filled, { othersCanTick, othersCanAdd }),
+    );
+    if (sent && sent.value !== false) setForm(EMPTY);
   };
   const cancel = () => {
     setForm(EMPTY);

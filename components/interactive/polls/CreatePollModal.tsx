@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button';
 import { ChipChoice } from '@/components/ui/Chip';
 import { FormLabel, FormModal } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { TextField } from '@/components/ui/TextField';
 import { touch } from '@/lib/look/a11y';
@@ -30,17 +31,17 @@ interface CreatePollModalProps {
 export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalProps) {
   const colors = useSurfaceColors();
   const [form, setForm] = useState(EMPTY_POLL);
-  const [sending, setSending] = useState(false);
+  const { write, busy: sending } = useWrite();
   const change = (patch: Partial<PollForm>) => setForm((now) => ({ ...now, ...patch }));
   const { options, hasDuplicates, needsAnswer, canSend } = readPollForm(form);
   const { quiz } = form;
 
   const create = async () => {
-    if (!canSend || sending) return;
-    setSending(true);
-    const answer = await onCreate(form.question.trim(), options, pollSettings(form));
-    setSending(false);
-    if (answer !== false) setForm(EMPTY_POLL);
+    if (!canSend) return;
+    const sent = await write("Couldn't send the poll", async () =>
+      onCreate(form.question.trim(), options, pollSettings(form)),
+    );
+    if (sent && sent.value !== false) setForm(EMPTY_POLL);
   };
   const cancel = () => {
     setForm(EMPTY_POLL);

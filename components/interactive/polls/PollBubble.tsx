@@ -1,8 +1,8 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { tap } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
@@ -55,7 +55,7 @@ export function PollBubble({ poll, currentUserId, isMine }: PollBubbleProps) {
 function PollCard({ view, me, colors }: { view: PollView; me: string; colors: CardColors }) {
   const [now, setNow] = useState(Date.now);
   const [unsent, setUnsent] = useState<ReadonlySet<string> | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { write, busy } = useWrite();
   const [open, setOpen] = useState<'voters' | 'option' | null>(null);
   const poll = readPoll(view, me, now, unsent);
   const { closed, closes_at } = view;
@@ -71,13 +71,8 @@ function PollCard({ view, me, colors }: { view: PollView; me: string; colors: Ca
   const recorded = view.my_option_ids.join();
   useEffect(() => setUnsent(null), [recorded]);
 
-  const run = async (title: string, action: () => Promise<string | null>): Promise<boolean> => {
-    setBusy(true);
-    const error = await action();
-    setBusy(false);
-    if (error) showAlert(title, friendlyError(error), [{ text: 'OK' }]);
-    return !error;
-  };
+  const run = async (title: string, action: () => Promise<string | null>) =>
+    !!(await write(title, async () => ({ error: await action() })));
   const retract = () => run("Couldn't take the vote back", () => votePoll(view.id, [], me));
 
   const choose = (id: string) => {

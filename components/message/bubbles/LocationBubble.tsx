@@ -3,9 +3,8 @@ import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { confirmStopSharing } from '@/components/interactive/confirmStopSharing';
-import { friendlyError } from '@/lib/backend/friendlyError';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { ago, type SharedLocation } from '@/lib/chat/sharedContent';
-import { showAlert } from '@/lib/feedback/alerts';
 import { touch } from '@/lib/look/a11y';
 import { type } from '@/lib/look/theme';
 import { openMaps } from '@/lib/navigation/openMaps';
@@ -97,13 +96,9 @@ export function LiveLocationBubble(props: {
 }
 
 function StopSharing({ shareId }: { shareId: string }) {
-  const [busy, setBusy] = useState(false);
+  const { write, busy } = useWrite();
   const stop = async () => {
-    if (!(await confirmStopSharing())) return;
-    setBusy(true);
-    const { error } = await stopSharing(shareId);
-    setBusy(false);
-    if (error) showAlert('Could not stop sharing', friendlyError(error.message));
+    if (await confirmStopSharing()) write('Could not stop sharing', () => stopSharing(shareId));
   };
   return (
     <Pressable

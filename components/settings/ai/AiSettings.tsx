@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { BlockedTopics, Interests, MemoryFacts } from '@/components/settings/ai/AiMemory';
 import {
   optionsOf,
@@ -38,7 +38,7 @@ export function AiSettings() {
           title="Chat with Vantiro AI"
           subtitle="Your private assistant. It follows the style, memory facts and topics below."
           icon="sparkles-outline"
-          onPress={() => router.push('/(app)/assistant' as Href)}
+          onPress={() => router.push('/(app)/assistant')}
         />
       </Section>
       <Section>

@@ -1,4 +1,4 @@
-import { type Href, useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useRouter } from 'expo-router';
 import { LegalBody } from '@/components/account/legal/LegalBody';
 import { ICON_COLORS } from '@/components/settings/page/controls';
 import { Row, Section } from '@/components/ui/Row';
@@ -21,8 +21,7 @@ const ICONS: Record<string, IconName> = {
 export function LegalScreen() {
   const router = useRouter();
   const { doc } = useLocalSearchParams<{ doc?: string }>();
-  const open = (slug: string) =>
-    router.push({ pathname: '/(app)/settings/legal', params: { doc: slug } } as Href);
+  const open = (slug: string) => router.push({ pathname: '/(app)/settings/legal', params: { doc: slug } });
 
   if (doc && legalEntry(doc)) {
     return (

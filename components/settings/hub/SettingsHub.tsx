@@ -1,4 +1,4 @@
-import { type Href, useFocusEffect, useRouter } from 'expo-router';
+import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { hubGroups } from '@/components/settings/hub/hubGroups';
 import { ProfileCard } from '@/components/settings/hub/ProfileCard';
@@ -68,7 +68,7 @@ export function SettingsHub() {
               subtitle={subtitle}
               icon={icon}
               iconColor={color}
-              onPress={() => router.push(`/(app)${to}` as Href)}
+              onPress={() => router.push(`/(app)${to}`)}
             />
           ))}
         </Section>

@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { PrefSwitch } from '@/components/settings/page/controls';
 import { WhoRow } from '@/components/settings/privacy/WhoRow';
@@ -102,7 +102,7 @@ export function AlertsStep() {
       <Row
         title="Choose what notifies you"
         icon="options-outline"
-        onPress={() => router.push('/(app)/settings/notifications' as Href)}
+        onPress={() => router.push('/(app)/settings/notifications')}
       />
     </Section>
   );

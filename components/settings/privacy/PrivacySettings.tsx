@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { AppLockSettings } from '@/components/settings/account/AppLockSettings';
 import { PrefRadio, PrefSwitch, SettingsPage, WHO_LABELS } from '@/components/settings/page/controls';
 import { CheckupBanner } from '@/components/settings/privacy/CheckupBanner';
@@ -60,7 +60,7 @@ export function PrivacySettings() {
       {platformName === 'android' && <AppLockSettings />}
       <Section title="SECURITY">
         {SECURITY.map(([title, icon, to]) => (
-          <Row key={to} title={title} icon={icon} onPress={() => router.push(to as Href)} />
+          <Row key={to} title={title} icon={icon} onPress={() => router.push(to)} />
         ))}
       </Section>
       <DataRights />

@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
@@ -22,7 +22,7 @@ export function StorySettings() {
       <Row
         title="Close friends"
         subtitle="Who sees the stories you share with close friends only"
-        onPress={() => router.push('/(app)/close-friends' as Href)}
+        onPress={() => router.push('/(app)/close-friends')}
       />
       <Row
         title="Show my past stories on my profile"

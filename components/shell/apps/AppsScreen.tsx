@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, Stack, useRouter } from 'expo-router';
+import { Stack, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { type AppTile, searchApps, tileGrid } from '@/components/shell/apps/apps';
@@ -33,12 +33,7 @@ export function AppsScreen() {
           </Text>
           <View style={styles.tiles}>
             {section.tiles.map((tile) => (
-              <Tile
-                key={tile.route}
-                tile={tile}
-                width={tileWidth}
-                onPress={() => router.push(tile.route as Href)}
-              />
+              <Tile key={tile.route} tile={tile} width={tileWidth} onPress={() => router.push(tile.route)} />
             ))}
           </View>
         </View>

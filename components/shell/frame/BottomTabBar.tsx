@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
-import { type Href, usePathname, useRouter } from 'expo-router';
+import { usePathname, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -24,7 +24,7 @@ export default function BottomTabBar() {
   // Switching tabs leaves no trail: beneath each of them lies the inbox, and nothing else.
   const go = (to: string) => {
     if (path !== '/') router.dismissTo('/');
-    if (to !== '/') router.push(to as Href);
+    if (to !== '/') router.push(to);
   };
 
   const renderTab = (tab: Tab) => {

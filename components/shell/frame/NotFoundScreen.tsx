@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { useAddress } from '@/components/shell/frame/useAddress';
@@ -17,7 +17,7 @@ export function NotFoundScreen() {
   const shared = target === address ? null : inAppPath(target);
 
   useEffect(() => {
-    if (shared) router.replace(shared as Href);
+    if (shared) router.replace(shared);
   }, [shared, router]);
   if (shared) return null;
 

@@ -1,10 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect } from 'react';
-import { Modal, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { GateWindow } from '@/components/shell/gates/GateWindow';
 import { Button } from '@/components/ui/Button';
 import { Words } from '@/components/ui/display/Words';
-import { DarkTheme, radius, space, theme, type } from '@/lib/look/theme';
+import { radius, space, theme, type } from '@/lib/look/theme';
 import { authenticate } from '@/lib/user/appLock';
 
 type Props = {
@@ -18,17 +19,9 @@ type Props = {
 export default function LockScreen({ locked, away, onUnlock }: Props) {
   if (!locked && !away) return null;
   return (
-    <Modal
-      visible
-      animationType="none"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={() => {}}
-    >
-      <DarkTheme>
-        <LockBody prompt={locked} onUnlock={onUnlock} />
-      </DarkTheme>
-    </Modal>
+    <GateWindow>
+      <LockBody prompt={locked} onUnlock={onUnlock} />
+    </GateWindow>
   );
 }
 

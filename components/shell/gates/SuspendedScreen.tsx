@@ -1,13 +1,15 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
-import { Modal, Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
+import { GateWindow } from '@/components/shell/gates/GateWindow';
 import { Button } from '@/components/ui/Button';
 import { Words } from '@/components/ui/display/Words';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Screen } from '@/components/ui/Screen';
 import { SUPPORT_EMAIL } from '@/lib/backend/config';
 import { touch } from '@/lib/look/a11y';
-import { DarkTheme, space, theme, type } from '@/lib/look/theme';
+import { space, theme, type } from '@/lib/look/theme';
 import { openOutside } from '@/lib/navigation/links';
 import { signOut } from '@/services/account/account';
 
@@ -33,56 +35,41 @@ const writeAppeal = () =>
 /** Stands in front of everything while the signed-in account is suspended. */
 export default function SuspendedScreen({ reason, until }: Props) {
   const [reading, setReading] = useState(false);
-  const [leaving, setLeaving] = useState(false);
-  const handleSignOut = async () => {
-    setLeaving(true);
-    await signOut().catch(() => {});
-    setLeaving(false);
-  };
+  const { write, busy } = useWrite();
   return (
-    <Modal
-      visible
-      animationType="none"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={() => {}}
-    >
-      <DarkTheme>
-        <Screen scroll top width={480} style={styles.page}>
-          <Ionicons name="ban" size={64} color={theme.danger} />
-          <Text accessibilityRole="header" style={styles.title}>
-            Account suspended
-          </Text>
-          <Text style={styles.reason}>
-            {reason?.trim()
-              ? reason
-              : 'Your account has been suspended for breaking our Community Guidelines.'}
-          </Text>
-          <Words kind="muted" style={styles.text}>
-            {suspensionEnd(until)}
-          </Words>
-          <Words kind="muted" style={styles.text}>
-            If you think this is a mistake, you can appeal within 30 days by emailing{' '}
-            <Text accessibilityRole="link" style={styles.link} onPress={writeAppeal}>
-              {SUPPORT_EMAIL}
-            </Text>{' '}
-            from the email address on your account. To get a copy of your data or to delete your account while
-            it is suspended, email us the same way.
-          </Words>
-          <Pressable accessibilityRole="link" hitSlop={touch(8)} onPress={() => setReading(true)}>
-            <Text style={[styles.text, styles.link]}>How suspensions and appeals work</Text>
-          </Pressable>
-          <Button
-            kind="secondary"
-            label="Sign out"
-            busy={leaving}
-            onPress={handleSignOut}
-            style={styles.button}
-          />
-        </Screen>
-        {reading && <LegalOverlay slug="enforcement" onClose={() => setReading(false)} />}
-      </DarkTheme>
-    </Modal>
+    <GateWindow>
+      <Screen scroll top width={480} style={styles.page}>
+        <Ionicons name="ban" size={64} color={theme.danger} />
+        <Text accessibilityRole="header" style={styles.title}>
+          Account suspended
+        </Text>
+        <Text style={styles.reason}>
+          {reason?.trim() ? reason : 'Your account has been suspended for breaking our Community Guidelines.'}
+        </Text>
+        <Words kind="muted" style={styles.text}>
+          {suspensionEnd(until)}
+        </Words>
+        <Words kind="muted" style={styles.text}>
+          If you think this is a mistake, you can appeal within 30 days by emailing{' '}
+          <Text accessibilityRole="link" style={styles.link} onPress={writeAppeal}>
+            {SUPPORT_EMAIL}
+          </Text>{' '}
+          from the email address on your account. To get a copy of your data or to delete your account while
+          it is suspended, email us the same way.
+        </Words>
+        <Pressable accessibilityRole="link" hitSlop={touch(8)} onPress={() => setReading(true)}>
+          <Text style={[styles.text, styles.link]}>How suspensions and appeals work</Text>
+        </Pressable>
+        <Button
+          kind="secondary"
+          label="Sign out"
+          busy={busy}
+          onPress={() => write('Could not sign out', () => signOut())}
+          style={styles.button}
+        />
+      </Screen>
+      {reading && <LegalOverlay slug="enforcement" onClose={() => setReading(false)} />}
+    </GateWindow>
   );
 }
 

@@ -6,6 +6,7 @@ import { LegalOverlay } from '@/components/account/legal/LegalOverlay';
 import { withMoneyWarning } from '@/components/commerce/wallet/money';
 import { Button } from '@/components/ui/Button';
 import { Covered } from '@/components/ui/Covered';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { useDockSession } from '@/lib/calls/callDock';
 import { showAlert } from '@/lib/feedback/alerts';
@@ -54,22 +55,11 @@ function Terms({ onRead, onAgree }: { onRead: (slug: string) => void; onAgree: (
   const { surface } = useTheme();
   const colors = useSurfaceColors();
   const insets = useSafeAreaInsets();
-  const [busy, setBusy] = useState(false);
+  const { write, busy } = useWrite();
   useBackLayer(true, exitApp);
 
-  const agree = async () => {
-    if (busy) return;
-    setBusy(true);
-    await onAgree();
-    setBusy(false);
-  };
-
-  const remove = async () => {
-    setBusy(true);
-    const { error } = await deleteAccount();
-    setBusy(false);
-    if (error) showAlert('Could not delete your account', error.message);
-  };
+  const agree = () => write('Could not continue', async () => onAgree());
+  const remove = () => write('Could not delete your account', () => deleteAccount());
   const askToRemove = () =>
     showAlert(
       'Delete your account?',

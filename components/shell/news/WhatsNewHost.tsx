@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useRef, useState } from 'react';
 import {
@@ -114,7 +114,7 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
 
   const tryIt = (href: string) => {
     whatsNew.dismiss();
-    router.push(href as Href);
+    router.push(href);
   };
   const leave = showing.auto ? 'Skip' : 'Close';
 

@@ -1,5 +1,5 @@
 import type { Session } from '@supabase/supabase-js';
-import { type Href, usePathname, useRouter } from 'expo-router';
+import { usePathname, useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -45,7 +45,7 @@ export default function InAppBanner({ session }: { session: Session | null }) {
   const handleTap = () => {
     if (!item || leaving) return;
     dismiss();
-    router.push(item.route as Href);
+    router.push(item.route);
   };
 
   useEffect(() => () => clearTimeout(timer.current), []);

@@ -1,5 +1,5 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SheetHeader } from '@/components/shell/frame/SheetHeader';
 import { Button } from '@/components/ui/Button';
@@ -58,7 +58,7 @@ function Tips({ tip }: { tip: ActiveTip }) {
             style={styles.share}
             onPress={() => {
               pageTips.dismiss();
-              router.push(action.href as Href);
+              router.push(action.href);
             }}
           />
         )}

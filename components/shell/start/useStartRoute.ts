@@ -1,4 +1,4 @@
-import { type Href, usePathname, useRouter, useSegments } from 'expo-router';
+import { usePathname, useRouter, useSegments } from 'expo-router';
 import { useEffect, useRef } from 'react';
 import { useAddress } from '@/components/shell/frame/useAddress';
 import { startRoute } from '@/components/shell/start/startRoute';
@@ -20,6 +20,6 @@ export function useStartRoute(signedIn: boolean, onboarded: boolean) {
       openFromOutside(sharedPath(address), navigateWhenReady);
     }
     first.current = false;
-    if (target) router.replace(target as Href);
+    if (target) router.replace(target);
   }, [target, router]);
 }

@@ -24,16 +24,18 @@ export function ToolHeader({
 type Props<T> = ComponentProps<typeof Loaded<T>> & {
   /** What pulling down reads again, where that is more than `load`. */
   onRefresh?: () => Promise<unknown>;
+  /** False for what reaches from edge to edge. */
+  padded?: boolean;
 };
 
 /** A column of cards that is loaded as a whole, and again when it is pulled down. */
-export function ToolPage<T>({ onRefresh, ...loaded }: Props<T>) {
+export function ToolPage<T>({ onRefresh, padded = true, ...loaded }: Props<T>) {
   const refresh = useRefresh(onRefresh ?? loaded.load.reload);
   return (
     <ScrollView
       refreshControl={refresh}
       keyboardShouldPersistTaps="handled"
-      contentContainerStyle={styles.page}
+      contentContainerStyle={[styles.page, padded && styles.padded]}
     >
       <Loaded {...loaded} />
     </ScrollView>
@@ -41,5 +43,6 @@ export function ToolPage<T>({ onRefresh, ...loaded }: Props<T>) {
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, padding: space.l, paddingBottom: space.xxl, gap: space.s },
+  page: { flexGrow: 1 },
+  padded: { padding: space.l, paddingBottom: space.xxl, gap: space.s },
 });

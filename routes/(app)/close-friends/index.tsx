@@ -1,1 +1,1 @@
-export { CloseFriendsScreen as default } from '@/components/people/closeFriends/CloseFriendsScreen';
+export { CloseFriendsScreen as default } from '@/components/people/CloseFriendsScreen';

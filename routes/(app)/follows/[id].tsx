@@ -1,1 +1,1 @@
-export { FollowsScreen as default } from '@/components/people/follows/FollowsScreen';
+export { FollowsScreen as default } from '@/components/people/FollowsScreen';
