@@ -1,9 +1,9 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { PAGE_TIPS, type PageKey, type PageTipDef, type PageTipItem } from '@/lib/tips/pageTipTexts';
-import { userKv } from '@/lib/user/userStore';
+import { phoneNotes, userNotes } from '@/lib/user/notes';
 import { platformName } from '@/platform/device';
-import { multiGet, setItem } from '@/platform/kv';
+import { multiGet } from '@/platform/kv';
 
 export { PAGE_TIPS };
 
@@ -81,7 +81,7 @@ function load(): Promise<void> {
 
 function setState(page: PageKey, v: number): void {
   states = { ...states, [page]: { v, at: Date.now() } };
-  setItem(STATES_KEY, JSON.stringify(states)).catch(() => undefined);
+  phoneNotes.write(STATES_KEY, JSON.stringify(states));
 }
 
 function tryShow(): void {
@@ -153,7 +153,7 @@ export const pageTips = {
   async setEnabled(on: boolean): Promise<void> {
     await load();
     off = !on;
-    setItem(OFF_KEY, on ? '0' : '1').catch(() => undefined);
+    phoneNotes.write(OFF_KEY, on ? '0' : '1');
     if (off) pageTips.dismiss();
     notify();
   },
@@ -165,7 +165,7 @@ export const pageTips = {
   async reset(): Promise<void> {
     await load();
     states = {};
-    setItem(STATES_KEY, '{}').catch(() => undefined);
+    phoneNotes.write(STATES_KEY, '{}');
     notify();
   },
 };
@@ -227,10 +227,10 @@ const checkupKey = (userId: string) => `zelko:privacySetup:v1:${userId}`;
 
 /** Whether this user has been through the privacy checkup on this phone. */
 export async function privacySetupDone(userId: string): Promise<boolean> {
-  const mark = await userKv.getItem(checkupKey(userId)).catch(() => null);
+  const mark = await userNotes.read(checkupKey(userId));
   return mark === '1';
 }
 
 export async function markPrivacySetupDone(userId: string): Promise<void> {
-  await userKv.setItem(checkupKey(userId), '1').catch(() => undefined);
+  await userNotes.write(checkupKey(userId), '1');
 }

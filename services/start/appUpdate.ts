@@ -3,9 +3,10 @@ import { createStore } from 'zustand/vanilla';
 import { latest } from '@/lib/async/latest';
 import { SITES } from '@/lib/backend/config';
 import { APP_BUILD } from '@/lib/device/appVersion';
+import { phoneNotes } from '@/lib/user/notes';
 import { isActive, watchAppState } from '@/platform/appState';
 import { platformName } from '@/platform/device';
-import { getItem, setItem } from '@/platform/kv';
+import { getItem } from '@/platform/kv';
 
 export interface AppUpdate {
   kind: 'apk';
@@ -106,7 +107,7 @@ export const appUpdate = {
     const offer = onOffer.getState();
     if (!offer) return;
     const snooze = { id: snoozeId(offer), until: Date.now() + SNOOZE };
-    setItem(SNOOZE_KEY, JSON.stringify(snooze)).catch(() => undefined);
+    phoneNotes.write(SNOOZE_KEY, JSON.stringify(snooze));
     publish(null);
   },
 };

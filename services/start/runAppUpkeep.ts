@@ -1,5 +1,5 @@
 import { getPrefs } from '@/lib/settings/prefs';
-import * as kv from '@/platform/kv';
+import { phoneNotes } from '@/lib/user/notes';
 import {
   clearMediaOlderThan,
   DEVICE_MEDIA_SUPPORTED,
@@ -36,9 +36,9 @@ async function tidy(force: boolean) {
   const { auto_clear_media_days: days, cache_limit_mb: limit } = getPrefs();
   const now = Date.now();
   const isDue = async (key: string, pause: number) =>
-    force || now - (Number(await kv.getItem(key).catch(() => null)) || 0) > pause;
+    force || now - (Number(await phoneNotes.read(key)) || 0) > pause;
   // The start of a pass is noted, also when it found nothing.
-  const note = (key: string) => kv.setItem(key, String(now)).catch(() => {});
+  const note = (key: string) => phoneNotes.write(key, String(now));
 
   if (DEVICE_MEDIA_SUPPORTED && days > 0 && (await isDue(MEDIA_CLEARED, DAY_MS))) {
     await clearMediaOlderThan(days).catch(() => {});

@@ -8,7 +8,7 @@ import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { space, type, useTheme } from '@/lib/look/theme';
 import { formatCalendarDate, formatClock, isNewDay } from '@/lib/time/time';
-import { userKv } from '@/lib/user/userStore';
+import { userNotes } from '@/lib/user/notes';
 import { openGroupLiveChat } from './openGroupLiveChat';
 import { PinnedBanner } from './PinnedBanner';
 
@@ -36,8 +36,7 @@ export function ChatBanners() {
   const pins = useChat((state) => state.pins);
   const hiddenIds = useChat((state) => state.hiddenIds);
   const visiblePins = useMemo(() => pins.filter((pin) => !hiddenIds.has(pin.id)), [pins, hiddenIds]);
-  const dismiss = (key: 'welcome' | 'rules') =>
-    userKv.setItem(`tolvek:${key}-seen:${id}`, '1').catch(() => {});
+  const dismiss = (key: 'welcome' | 'rules') => userNotes.write(`tolvek:${key}-seen:${id}`, '1');
   return (
     <>
       {hasLiveChat && (

@@ -1,3 +1,4 @@
+import { userNotes } from '@/lib/user/notes';
 import { onUserChange, userKv } from '@/lib/user/userStore';
 
 /** The newest message of each chat that was on this phone's screen; the backend's read position can lag behind. */
@@ -22,7 +23,7 @@ async function store(conversationId: string, mark: number) {
 }
 
 export const readSeenMark = (conversationId: string): Promise<string | null> =>
-  userKv.getItem(keyOf(conversationId)).catch(() => null);
+  userNotes.read(keyOf(conversationId));
 
 /** For when messages are made unread again: the backend's position then counts alone. */
 export async function forgetSeenMark(conversationId: string): Promise<void> {

@@ -9,7 +9,7 @@ import {
 } from '@/components/chat/list/unseenMentions';
 import { useChat } from '@/components/chat/open/chatStore';
 import { useLatest } from '@/lib/async/latest';
-import { userKv } from '@/lib/user/userStore';
+import { userNotes } from '@/lib/user/notes';
 import { findMentions } from '@/queries/chat/mentions';
 
 const keyOf = (conversationId: string) => `zelko:mentionsSeen:${conversationId}`;
@@ -47,7 +47,7 @@ export function useUnseenMentions(): string[] {
     if (!username || !ready) return;
     const isLatest = requests.start();
     const start = async () => {
-      const stored = await userKv.getItem(keyOf(conversationId)).catch(() => null);
+      const stored = await userNotes.read(keyOf(conversationId));
       // On the first visit what was read before counts as seen.
       const mark = parseSeenMark(stored) ?? { since: readBefore ?? new Date().toISOString(), seen: [] };
       const answer = await findMentions(conversationId, mark).catch(() => ({ found: [], isWhole: false }));
@@ -83,7 +83,7 @@ export function useUnseenMentions(): string[] {
   useEffect(() => {
     if (!visit) return;
     const next = nextSeenMark(mentions, visit.mark, viewed, isAllSeen, new Date().toISOString());
-    userKv.setItem(keyOf(visit.conversationId), JSON.stringify(next)).catch(() => {});
+    userNotes.write(keyOf(visit.conversationId), JSON.stringify(next));
   }, [visit, mentions, viewed, isAllSeen]);
 
   return unseen;

@@ -1,5 +1,5 @@
 import { getPrefs } from '@/lib/settings/prefs';
-import { userKv } from '@/lib/user/userStore';
+import { userNotes } from '@/lib/user/notes';
 import type { ChatMessage, ChatStore } from './chatStore';
 
 const LOOKS_BACK_MS = 259_200_000;
@@ -24,9 +24,9 @@ export async function replaySuperReaction(chat: ChatStore) {
   const { conversationId, me, messages } = chat.getState();
   if (!messages.length) return;
   const key = `zelko:superSeen:${conversationId}`;
-  const lastVisit = await userKv.getItem(key).catch(() => null);
+  const lastVisit = await userNotes.read(key);
   const since = lastVisit ?? new Date(Date.now() - LOOKS_BACK_MS).toISOString();
-  userKv.setItem(key, new Date().toISOString()).catch(() => {});
+  userNotes.write(key, new Date().toISOString());
   const emoji = newestSuperReaction(messages, me, since);
   if (emoji) setTimeout(() => chat.setState({ burst: { emoji } }), PLAYS_AFTER_MS);
 }

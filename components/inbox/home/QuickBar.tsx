@@ -15,6 +15,7 @@ import { listAccent } from '@/components/inbox/rows/ChatRow';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { selection } from '@/lib/feedback/haptics';
 import { useTheme } from '@/lib/look/theme';
+import { userNotes } from '@/lib/user/notes';
 import { userKv } from '@/lib/user/userStore';
 import { useChatExtras } from '@/services/chat/chatExtras';
 
@@ -88,7 +89,7 @@ export function QuickBar({ tab, onReselect }: { tab: string; onReselect: () => v
       selection();
       if (key.includes(':')) return inbox.setState({ place: key });
       inbox.setState({ place: null, base: key as InboxFilter });
-      userKv.setItem(FILTER_KEY, key).catch(() => {});
+      userNotes.write(FILTER_KEY, key);
     },
     [inbox, tab, onReselect],
   );

@@ -3,8 +3,8 @@ import { createStore } from 'zustand/vanilla';
 import { WHATS_NEW, type WhatsNewCard, type WhatsNewRelease } from '@/components/shell/news/whatsNewCards';
 import { within } from '@/lib/async/within';
 import { APP_BUILD } from '@/lib/device/appVersion';
+import { phoneNotes } from '@/lib/user/notes';
 import { getCurrentUser } from '@/lib/user/session';
-import { getItem, setItem } from '@/platform/kv';
 import { hasFinishedTour } from '@/queries/people/users';
 
 export interface WhatsNewContent {
@@ -37,7 +37,7 @@ export function latestWhatsNew(): WhatsNewRelease | null {
 }
 
 async function readSeen(): Promise<number> {
-  const seen = Number(await getItem(SEEN_KEY).catch(() => null));
+  const seen = Number(await phoneNotes.read(SEEN_KEY));
   return Number.isFinite(seen) ? seen : 0;
 }
 
@@ -60,7 +60,7 @@ export const whatsNew = {
     return null;
   },
   async markSeen(): Promise<void> {
-    if ((await readSeen()) < APP_BUILD) await setItem(SEEN_KEY, String(APP_BUILD)).catch(() => undefined);
+    if ((await readSeen()) < APP_BUILD) await phoneNotes.write(SEEN_KEY, String(APP_BUILD));
   },
   show(content: WhatsNewContent): void {
     showing.setState(content, true);
