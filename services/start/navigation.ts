@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { showAlert } from '@/lib/feedback/alerts';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/navigation/links';

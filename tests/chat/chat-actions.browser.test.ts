@@ -52,7 +52,9 @@ test('a long menu ends in the middle of a row, and what is shared without a shar
   await ben.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await shown(ben, 'The boat leaves at nine').click({ button: 'right' });
   const rowsInSight = () =>
-    button(ben, 'Reply').evaluate((row) => row.parentElement!.parentElement!.clientHeight / row.clientHeight);
+    button(ben, 'Reply').evaluate(
+      (row) => row.parentElement!.parentElement!.clientHeight / row.getBoundingClientRect().height,
+    );
   await expect.poll(async () => (await rowsInSight()) % 1).toBeCloseTo(0.5, 1);
   await shown(ben, 'Share to…').click();
   await shown(ben, 'Copied').waitFor();
