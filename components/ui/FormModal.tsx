@@ -118,9 +118,7 @@ const styles = StyleSheet.create({
     paddingTop: space.s,
   },
   label: {
-    ...type.caption,
-    fontWeight: '700',
-    letterSpacing: 0.5,
+    ...type.label,
     marginTop: space.xl,
     marginBottom: space.s,
   },
