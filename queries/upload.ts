@@ -101,6 +101,7 @@ export async function reencodePhoto(
 }
 
 export function discardReencoded(uri: string) {
+  // A copy that stays behind costs only room.
   deleteFile(uri).catch(() => {});
 }
 

@@ -95,6 +95,7 @@ async function drain(): Promise<void> {
   for (const [id, lastMessageAt] of queue) {
     if (!isOnline()) break;
     queue.delete(id);
+    // A chat that was not fetched ahead is read when it is opened.
     await fetchThread(id, lastMessageAt).catch(() => {});
   }
   draining = false;

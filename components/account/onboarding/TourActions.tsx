@@ -57,6 +57,7 @@ export function PermissionActions() {
     const notif = (await requestNotificationPermissions()) === 'granted';
     setGranted((now) => ({ ...now, notif }));
     const me = peekMyUserId();
+    // The next start registers it again.
     if (notif && me) registerPushToken(me).catch(() => {});
   };
   const requestContacts = async () => {

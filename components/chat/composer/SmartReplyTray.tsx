@@ -39,6 +39,7 @@ export function SmartReplies() {
     const entry = { id: newest, replies: [] as string[] };
     asked.current = entry;
     const { messages, me } = chat.getState();
+    // Nobody asked for them, so a failure only leaves the tray empty.
     getSmartReplies(talkFor(messages, me)).then(
       (found) => {
         entry.replies = found;

@@ -1,10 +1,4 @@
-import { changeMessage } from '@/components/chat/open/chatMessages';
-import {
-  type ChatMessage,
-  type ChatState,
-  type ChatStore,
-  isGroupLike,
-} from '@/components/chat/open/chatStore';
+import { type ChatState, type ChatStore, isGroupLike } from '@/components/chat/open/chatStore';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { tap } from '@/lib/feedback/haptics';
@@ -13,17 +7,16 @@ import { getPrefs } from '@/lib/settings/prefs';
 import { canStyleText, getTextLook } from '@/lib/text/textStyles';
 import { uuid } from '@/platform/random';
 import { getSlowModeCooldown } from '@/queries/chat/convFeatures';
-import { editMessage } from '@/queries/chat/messages';
 import { markAsRead } from '@/queries/chat/readMarks';
 import { countScheduledForConversation, scheduleMessage } from '@/queries/interactive/scheduled';
 import { clearDraft, getDraft, setDraft } from '@/services/chat/drafts';
 import { enqueueText } from '@/services/chat/outbox';
-import { editWillHaveMedia, resolveEditedMedia } from './editMedia';
+import { editWillHaveMedia } from './editMedia';
+import { saveEdit } from './saveEdit';
 
 const DRAFT_PAUSE_MS = 400;
 /** Some keyboards put the last word back after it was sent. */
 const ECHO_MS = 1500;
-const SECOND_TAP_MS = 1000;
 /** A line that doesn't answer holds nobody up: the backend knows the slow mode too. */
 const SLOW_MODE_PATIENCE_MS = 3000;
 
@@ -55,6 +48,18 @@ const withFirstPage = (chat: ChatStore) =>
       resolve(state);
     });
   });
+
+async function slowModeLeft(chat: ChatStore): Promise<number> {
+  const { conversationId, me, slowModeSeconds, isAdmin } = chat.getState();
+  if (!slowModeSeconds || isAdmin) return 0;
+  chat.setState({ sending: true });
+  const left = await Promise.race([
+    getSlowModeCooldown(conversationId, me, slowModeSeconds).catch(() => 0),
+    new Promise<number>((resolve) => setTimeout(resolve, SLOW_MODE_PATIENCE_MS, 0)),
+  ]);
+  chat.setState({ sending: false });
+  return left;
+}
 
 /** Looks after the text of an open chat, from the draft that waits there until it is sent. */
 export function openComposer(chat: ChatStore, noteTyping: (text: string) => void): ComposerSession {
@@ -119,58 +124,6 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     chat.setState({ text: since ? `${text}\n${since}` : text });
   }
 
-  // ------------------------------------------------------------------------------------ edits
-
-  async function saveEdit() {
-    const { text, editing, mediaChange, me } = chat.getState();
-    const content = text.trim();
-    if (!editing) return;
-    chat.setState({ editing: null });
-    if (content === (editing.content ?? '').trim() && !mediaChange) return;
-
-    const show = (changed: Partial<ChatMessage>) =>
-      chat.setState(({ messages }) => ({
-        messages: changeMessage(messages, editing.id, (message) => ({ ...message, ...changed })),
-      }));
-    /** The edit goes on where it was, with all that was typed. */
-    const failed = (title: string, reason: string) => {
-      show({ content: editing.content, edited_at: editing.edited_at });
-      showAlert(title, reason);
-      if (!open) return;
-      chat.setState({ editing });
-      chat.setState({ text, mediaChange });
-    };
-    if (!mediaChange) show({ content, edited_at: new Date().toISOString() });
-    chat.setState({ sending: true, uploading: mediaChange?.kind === 'new' });
-    // A second tap must not send what waits beside the edit; a slow line must not hold up the next message.
-    const release = setTimeout(() => chat.setState({ sending: false }), SECOND_TAP_MS);
-    try {
-      const media = await resolveEditedMedia(me, mediaChange);
-      chat.setState({ uploading: false });
-      const { error } = await editMessage(
-        editing.id,
-        content,
-        media && { url: media.media_url, type: media.media_type, name: media.media_name },
-      );
-      if (error) return failed('Edit failed', friendlyError(error.message));
-      if (media !== undefined)
-        show({
-          content,
-          edited_at: new Date().toISOString(),
-          ...(media ?? { media_url: null, media_type: null, media_name: null }),
-          alt_text: null,
-        });
-    } catch (error) {
-      failed(
-        'Upload failed',
-        friendlyError((error as Error).message) || 'Could not upload the new attachment.',
-      );
-    } finally {
-      clearTimeout(release);
-      chat.setState({ sending: false, uploading: false });
-    }
-  }
-
   // ------------------------------------------------------------------------------------ texts
 
   /** Asks before a text goes to more people than somebody wants to write to by accident. */
@@ -199,24 +152,12 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
     return false;
   }
 
-  async function slowModeLeft(): Promise<number> {
-    const { me, slowModeSeconds, isAdmin } = chat.getState();
-    if (!slowModeSeconds || isAdmin) return 0;
-    chat.setState({ sending: true });
-    const left = await Promise.race([
-      getSlowModeCooldown(conversationId, me, slowModeSeconds).catch(() => 0),
-      new Promise<number>((resolve) => setTimeout(resolve, SLOW_MODE_PATIENCE_MS, 0)),
-    ]);
-    chat.setState({ sending: false });
-    return left;
-  }
-
   async function send(options: { silent?: boolean } = {}) {
     const { me, sending, editing, text } = chat.getState();
     if (!me || sending || !canSend(chat.getState())) return;
-    if (editing) return saveEdit();
+    if (editing) return saveEdit(chat, () => open);
     if (!isGroupFine(options)) return;
-    const wait = await slowModeLeft();
+    const wait = await slowModeLeft(chat);
     if (wait > 0) return showAlert('Slow mode', `Please wait ${wait}s before sending another message.`);
 
     const content = text.trim();

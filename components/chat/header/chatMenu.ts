@@ -7,6 +7,7 @@ import { inboxChanged } from '@/lib/chat/chatEvents';
 import { AFTER_READ_OPTIONS, DISAPPEARING_OPTIONS } from '@/lib/chat/disappearing';
 import { wordsOf } from '@/lib/chat/messageLine';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmAction, confirmDestructive } from '@/lib/feedback/dialogs';
 import { success } from '@/lib/feedback/haptics';
 import { appLink } from '@/lib/navigation/links';
 import { copyText } from '@/platform/clipboard';
@@ -111,7 +112,7 @@ function openTimers({ chat, show }: MenuTools) {
   });
 }
 
-function toggleProtection({ chat }: MenuTools) {
+async function toggleProtection({ chat }: MenuTools) {
   const { conversationId, me, title, policy } = chat.getState();
   const change = async (on: boolean) => {
     const { error } = await setDmProtect(conversationId, me, on);
@@ -120,14 +121,12 @@ function toggleProtection({ chat }: MenuTools) {
     success();
   };
   if (policy.restrict_saving) return change(false);
-  showAlert(
-    'Protect content?',
-    `Neither of you will be able to forward, save, copy or screenshot the other’s messages here. ${title || 'They'} can turn it off too.`,
-    [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Turn on', onPress: () => change(true) },
-    ],
-  );
+  const isSure = await confirmAction({
+    title: 'Protect content?',
+    message: `Neither of you will be able to forward, save, copy or screenshot the other’s messages here. ${title || 'They'} can turn it off too.`,
+    action: 'Turn on',
+  });
+  if (isSure) change(true);
 }
 
 async function togglePriority({ chat, router }: MenuTools) {
@@ -204,17 +203,15 @@ async function exportChat({ chat }: MenuTools) {
   await shareTextFile(text, { name: `${name}.txt`, mimeType: 'text/plain', title: name });
 }
 
-function confirmBlock({ chat, router }: MenuTools) {
+async function confirmBlock({ chat, router }: MenuTools) {
   const { me, otherUserId } = chat.getState();
   const block = async () => {
     const { error } = await blockUser(me, otherUserId!);
     if (error) showAlert('Error', error.message);
     else router.dismissTo('/');
   };
-  showAlert('Block user', 'They can no longer message you.', [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Block', style: 'destructive', onPress: block },
-  ]);
+  const isSure = await confirmDestructive('Block user', 'They can no longer message you.', 'Block');
+  if (isSure) block();
 }
 
 // ---------------------------------------------------------------------------------------------- the menu

@@ -1,6 +1,6 @@
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { Row, Section } from '@/components/ui/Row';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { setAdminsOnlyPost, setGroupPermission } from '@/queries/chat/convFeatures';
 import { change, patchFeature } from './groupActions';
 import { useGroup, useGroupStore } from './groupStore';
@@ -91,16 +91,15 @@ export function PermissionSettings() {
 export function ModerationSettings() {
   const store = useGroupStore();
   const isProtected = useGroup((group) => group.chat.restrict_saving);
-  const protect = (on: boolean) => {
+  const protect = async (on: boolean) => {
     if (!on) return patchFeature(store, { restrict_saving: false });
-    showAlert(
-      'Protect content?',
-      "Members won't be able to save photos, videos or voice notes, forward, share or copy messages, open files, or take screenshots on Android. Admins still can.",
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Turn on', onPress: () => patchFeature(store, { restrict_saving: true }) },
-      ],
-    );
+    const isSure = await confirmAction({
+      title: 'Protect content?',
+      message:
+        "Members won't be able to save photos, videos or voice notes, forward, share or copy messages, open files, or take screenshots on Android. Admins still can.",
+      action: 'Turn on',
+    });
+    if (isSure) patchFeature(store, { restrict_saving: true });
   };
   return (
     <Section title="Content">

@@ -3,6 +3,7 @@ import type { ActionSheetSpec } from '@/components/ui/ActionSheet';
 import { shareOrCopy } from '@/components/ui/shareOrCopy';
 import { inboxChanged } from '@/lib/chat/chatEvents';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { formatCalendarDate, formatClock } from '@/lib/time/time';
 import { copyText } from '@/platform/clipboard';
 import { pickMedia } from '@/platform/mediaPicker';
@@ -190,19 +191,17 @@ async function makeLink(group: GroupStore) {
   else group.setState({ inviteToken: token });
 }
 
-const askRevoke = (group: GroupStore) =>
-  showAlert('Revoke invite link?', 'The old link will stop working. You can generate a new one later.', [
-    { text: 'Cancel', style: 'cancel' },
-    {
-      text: 'Revoke',
-      style: 'destructive',
-      onPress: async () => {
-        const { error } = await revokeInviteToken(group.getState().id);
-        if (error) showAlert('Error', error.message);
-        else group.setState({ inviteToken: null });
-      },
-    },
-  ]);
+const askRevoke = async (group: GroupStore) => {
+  const isSure = await confirmDestructive(
+    'Revoke invite link?',
+    'The old link will stop working. You can generate a new one later.',
+    'Revoke',
+  );
+  if (!isSure) return;
+  const { error } = await revokeInviteToken(group.getState().id);
+  if (error) showAlert('Error', error.message);
+  else group.setState({ inviteToken: null });
+};
 
 export function openInviteLink({ group, show }: GroupTools) {
   const state = group.getState();
@@ -236,7 +235,7 @@ export function openInviteLink({ group, show }: GroupTools) {
 
 // ---------------------------------------------------------------------------------------------- leaving
 
-export function askLeave(group: GroupStore) {
+export async function askLeave(group: GroupStore) {
   const state = group.getState();
   const { title, message, confirm } = leaveQuestion(state);
   const leave = async () => {
@@ -246,8 +245,5 @@ export function askLeave(group: GroupStore) {
     // The chat below is no longer mine to see.
     router.dismissTo('/');
   };
-  showAlert(title, message, [
-    { text: 'Cancel', style: 'cancel' },
-    { text: confirm, style: 'destructive', onPress: leave },
-  ]);
+  if (await confirmDestructive(title, message, confirm)) leave();
 }

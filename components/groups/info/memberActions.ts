@@ -1,5 +1,6 @@
 import type { ActionSheetAction } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { personName } from '@/lib/user/personName';
 import { type GroupMember, removeMember, setMemberRole } from '@/queries/groups/members';
 import { MEMBER_TAG_MAX, setMemberTag } from '@/queries/groups/memberTags';
@@ -57,15 +58,14 @@ export function openMemberActions({ group, show }: GroupTools, member: Member): 
     await reload();
   };
   const isAdmin = member.role === 'admin';
-  const askRemove = () =>
-    showAlert(`Remove ${name}`, `They will no longer have access to this ${chat.type}.`, [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Remove',
-        style: 'destructive',
-        onPress: () => run(removeMember(id, member.user_id, me)),
-      },
-    ]);
+  const askRemove = async () => {
+    const isSure = await confirmDestructive(
+      `Remove ${name}`,
+      `They will no longer have access to this ${chat.type}.`,
+      'Remove',
+    );
+    if (isSure) run(removeMember(id, member.user_id, me));
+  };
 
   const actions: ActionSheetAction[] = [];
   if (rights.tag) {

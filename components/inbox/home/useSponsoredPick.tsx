@@ -15,6 +15,7 @@ export function useSponsoredPick(me: string) {
   useEffect(() => {
     if (!me || isDismissed) return;
     const isLatest = requests.start();
+    // When they cannot be read, the list shows no ad.
     (async () => {
       const ads = (await listLiveAds()).filter((ad) => ad.owner_id !== me);
       const ad = ads[Math.floor(Math.random() * ads.length)];

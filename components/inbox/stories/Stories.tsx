@@ -2,7 +2,7 @@ import { useMemo, useRef } from 'react';
 import { Pressable } from 'react-native';
 import { isSame, onlinePeople, partnerOf, type RailPerson } from '@/components/inbox/open/inboxModel';
 import { useInbox, useInboxStore } from '@/components/inbox/open/inboxStore';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { useTheme } from '@/lib/look/theme';
 import { MovingView, type SharedNumber, useAnimatedStyle } from '@/platform/motion';
 import type { InboxItem } from '@/queries/chat/conversations';
@@ -48,11 +48,10 @@ export function Stories({ onOpenChat }: { onOpenChat: (item: InboxItem) => void 
     inbox.setState(({ stories: groups }) => ({
       stories: groups.map((group) => ({ ...group, hasUnviewed: false })),
     }));
-  const askToMarkSeen = () =>
-    showAlert('Mark all stories as seen?', undefined, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Mark all seen', onPress: markSeen },
-    ]);
+  const askToMarkSeen = async () => {
+    const isSure = await confirmAction({ title: 'Mark all stories as seen?', action: 'Mark all seen' });
+    if (isSure) markSeen();
+  };
 
   return useMemo(
     () => (

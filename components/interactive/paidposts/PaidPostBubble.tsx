@@ -8,6 +8,7 @@ import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { success, warning } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { type CardColors, useCardColors } from '@/lib/look/cardColors';
@@ -88,11 +89,14 @@ export function PaidPostBubble(
     known.delete(messageId);
     load();
   };
-  const confirm = (price: number) =>
-    showAlert('Unlock this post?', `It costs ${coins(price)}. The coins go to the channel.`, [
-      { text: 'Cancel', style: 'cancel' },
-      { text: `Unlock for ${price.toLocaleString()}`, onPress: () => unlock(price) },
-    ]);
+  const confirm = async (price: number) => {
+    const isSure = await confirmAction({
+      title: 'Unlock this post?',
+      message: `It costs ${coins(price)}. The coins go to the channel.`,
+      action: `Unlock for ${price.toLocaleString()}`,
+    });
+    if (isSure) unlock(price);
+  };
 
   const teaser = paidPostTeaser(content);
   return (

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { TextPromptModal } from '@/components/ui/TextPromptModal';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { tap } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { type CardColors, useCardColors } from '@/lib/look/cardColors';
@@ -91,21 +91,16 @@ function PollCard({ view, me, colors }: { view: PollView; me: string; colors: Ca
   const addOption = async (text: string) => {
     if (await run("Couldn't add the option", () => addPollOption(view.id, text))) setOpen(null);
   };
-  const confirmClose = () =>
-    showAlert(
+  const confirmClose = async () => {
+    const isSure = await confirmDestructive(
       'Close poll?',
       view.hide_results
         ? 'No one can vote after this, and everyone sees the results.'
         : 'No one can vote after this.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        {
-          text: 'Close poll',
-          style: 'destructive',
-          onPress: () => run("Couldn't close the poll", () => closePoll(view.id)),
-        },
-      ],
+      'Close poll',
     );
+    if (isSure) run("Couldn't close the poll", () => closePoll(view.id));
+  };
 
   const link = { color: colors.accent, disabled: busy };
   return (

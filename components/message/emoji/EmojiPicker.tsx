@@ -42,6 +42,7 @@ export function EmojiPicker({ visible, onClose, onPick, userId }: EmojiPickerPro
     onClose();
   };
   const pickEmoji = (emoji: string) => {
+    // At worst it is missing among the recent ones.
     pushRecentEmoji(emoji).catch(() => {});
     pick(emoji);
   };

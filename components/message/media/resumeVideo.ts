@@ -60,6 +60,7 @@ export function resumeVideo(options: {
   function save() {
     if (!isReady || target) return;
     savedAt = Date.now();
+    // At worst the video starts from its beginning next time.
     saveVideoPosition(uri, now.position, now.duration).catch(() => {});
   }
 

@@ -7,6 +7,7 @@ import { useSettings } from '@/components/settings/page/SettingsProvider';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space } from '@/lib/look/theme';
 import { CHAT_SWIPE_OPTIONS, setChatSwipe, useChatSwipe } from '@/lib/settings/chatSwipe';
 import { EMOJI_STYLE_OPTIONS, setEmojiStyle, useEmojiStyle } from '@/lib/settings/emojiStyle';
@@ -143,15 +144,14 @@ function ClearChats() {
     const cleared = await write('Could not clear your chats', clearAllChatsForMe);
     if (cleared) showAlert('Chats cleared', `${countOf(cleared.value.chats, 'chat')} cleared.`);
   };
-  const confirmClearAll = () =>
-    showAlert(
+  const confirmClearAll = async () => {
+    const isSure = await confirmDestructive(
       'Clear all chats?',
       'Every message in every chat is removed for you. Others still see their copies. Saved Messages stay. This can’t be undone.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Clear all', style: 'destructive', onPress: clearAll },
-      ],
+      'Clear all',
     );
+    if (isSure) clearAll();
+  };
   return (
     <Section title="CLEAR CHATS">
       <Row

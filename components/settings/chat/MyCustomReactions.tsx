@@ -5,7 +5,7 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { Section } from '@/components/ui/Row';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { radius, space, useSurfaceColors } from '@/lib/look/theme';
 import { useMyUserId } from '@/lib/user/session';
 import type { CustomReaction } from '@/queries/message/customReactions';
@@ -26,21 +26,19 @@ export function MyCustomReactions() {
 
   const add = () => write('Could not add it', () => addReactionFromPhoto(me), { key: 'add', reload: list });
 
-  const remove = (reaction: CustomReaction) => {
+  const remove = async (reaction: CustomReaction) => {
     const isMine = reaction.owner_id === me;
     const confirmed = () =>
       write('Could not remove it', () => removeCustomReaction(me, reaction), {
         key: reaction.id,
         reload: list,
       });
-    showAlert(
+    const isSure = await confirmDestructive(
       isMine ? 'Delete this reaction?' : 'Remove from your reactions?',
       isMine ? 'It disappears from messages where it was used.' : undefined,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: isMine ? 'Delete' : 'Remove', style: 'destructive', onPress: confirmed },
-      ],
+      isMine ? 'Delete' : 'Remove',
     );
+    if (isSure) confirmed();
   };
 
   return (

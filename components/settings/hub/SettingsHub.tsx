@@ -9,26 +9,21 @@ import { Screen } from '@/components/ui/Screen';
 import { toast } from '@/components/ui/Toast';
 import { APP_BUILD, APP_VERSION } from '@/lib/device/appVersion';
 import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { pageTips, usePageTips } from '@/lib/tips/pageTips';
 import { signOut } from '@/services/account/account';
 import { checkForUpdate } from '@/services/start/appUpdate';
 
-const confirmSignOut = () =>
-  showAlert(
+const confirmSignOut = async () => {
+  const isSure = await confirmDestructive(
     'Sign out?',
     'You can sign in again any time. Messages that haven’t been sent yet are removed from this device.',
-    [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Sign out',
-        style: 'destructive',
-        onPress: async () => {
-          const { error } = await signOut();
-          if (error) showAlert('Could not sign out', error.message);
-        },
-      },
-    ],
+    'Sign out',
   );
+  if (!isSure) return;
+  const { error } = await signOut();
+  if (error) showAlert('Could not sign out', error.message);
+};
 
 export function SettingsHub() {
   const router = useRouter();

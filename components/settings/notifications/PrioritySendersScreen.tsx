@@ -10,7 +10,7 @@ import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { selection } from '@/lib/feedback/haptics';
 import { space, useSurfaceColors } from '@/lib/look/theme';
 import { personName } from '@/lib/user/personName';
@@ -49,15 +49,14 @@ export function PrioritySendersScreen() {
     selection();
     setPriorityLocal(person.id, on);
   };
-  const askRemove = (person: MemberUser) =>
-    showAlert(
+  const askRemove = async (person: MemberUser) => {
+    const isSure = await confirmDestructive(
       `Remove ${personName(person)}?`,
       'Their messages will follow your quiet hours and mutes again.',
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Remove', style: 'destructive', onPress: () => toggle(person) },
-      ],
+      'Remove',
     );
+    if (isSure) toggle(person);
+  };
 
   return (
     <Screen>

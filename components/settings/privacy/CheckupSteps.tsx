@@ -85,6 +85,7 @@ export function AlertsStep() {
     const granted = (await requestNotificationPermissions()) === 'granted';
     setState(granted ? 'granted' : 'denied');
     const me = peekMyUserId();
+    // The next start registers it again.
     if (granted && me) registerPushToken(me).catch(() => {});
   };
   return (

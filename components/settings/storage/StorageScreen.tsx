@@ -5,7 +5,7 @@ import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Row, Section } from '@/components/ui/Row';
 import { Screen } from '@/components/ui/Screen';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { space, type, useSurfaceColors } from '@/lib/look/theme';
 import { formatBytes } from '@/lib/text/amounts';
 import { useMyUserId } from '@/lib/user/session';
@@ -26,11 +26,9 @@ async function countThings(me: string) {
   };
 }
 
-const askToClear = (title: string, text: string, clear: () => Promise<unknown>) =>
-  showAlert(title, text, [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Clear', style: 'destructive', onPress: clear },
-  ]);
+const askToClear = async (title: string, text: string, clear: () => Promise<unknown>) => {
+  if (await confirmDestructive(title, text, 'Clear')) clear();
+};
 
 export function StorageScreen() {
   const colors = useSurfaceColors();
@@ -45,6 +43,7 @@ export function StorageScreen() {
       'Clear downloaded media?',
       'Photos, videos, voice notes and files kept on this phone are removed. They download again when you open them.',
       async () => {
+        // What could not be deleted shows in the new figures.
         await clearAllDeviceMedia().catch(() => {});
         await load();
       },

@@ -26,6 +26,7 @@ export function ModerationNotice() {
       const unseen = me ? await listUnseenWarnings(me) : [];
       if (!gone) setWarnings(unseen);
     };
+    // A warning that was not read, or not confirmed, comes at the next start.
     load().catch(() => {});
     return () => {
       gone = true;

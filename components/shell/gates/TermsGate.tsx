@@ -9,7 +9,7 @@ import { Covered } from '@/components/ui/Covered';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row, Section } from '@/components/ui/Row';
 import { useDockSession } from '@/lib/calls/callDock';
-import { showAlert } from '@/lib/feedback/alerts';
+import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { LEGAL_INDEX } from '@/lib/legal';
 import { touch } from '@/lib/look/a11y';
 import { radius, space, type, useSurfaceColors, useTheme } from '@/lib/look/theme';
@@ -60,17 +60,16 @@ function Terms({ onRead, onAgree }: { onRead: (slug: string) => void; onAgree: (
 
   const agree = () => write('Could not continue', async () => onAgree());
   const remove = () => write('Could not delete your account', () => deleteAccount());
-  const askToRemove = () =>
-    showAlert(
+  const askToRemove = async () => {
+    const isSure = await confirmDestructive(
       'Delete your account?',
       withMoneyWarning(
         'Your profile, chats and everything you sent will be deleted for good. This can’t be undone.',
       ),
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Delete my account', style: 'destructive', onPress: remove },
-      ],
+      'Delete my account',
     );
+    if (isSure) remove();
+  };
 
   return (
     <View
