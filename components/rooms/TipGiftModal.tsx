@@ -55,6 +55,7 @@ function Giving({ onClose, recipientName, initialTab, ...to }: Props) {
   const chosen = tab === 'gift' ? gift : null;
   const price = tab === 'gift' ? (gift?.price_coins ?? 0) : Number(amount);
   // Another try at the same thing is the same sending; another choice is a new one.
+  // Not `useNewId`, whose ids name their maker: everybody who sees the gift on a profile reads this one.
   const id = useMemo(uuid, [chosen, price]);
 
   const send = async () => {

@@ -1,5 +1,4 @@
 import { onUserChange, userKv } from '@/lib/user/userStore';
-import * as kv from '@/platform/kv';
 
 const WRITE_AFTER_MS = 1500;
 
@@ -7,30 +6,26 @@ interface Options<Value, Stored> {
   key: string;
   /** How many entries the phone keeps, the newest ones. */
   most: number;
-  /** Entries that tell about their reader go with them. */
-  personal: boolean;
   store: (key: string, value: Value) => Stored;
   revive: (stored: Stored) => [key: string, value: Value] | null;
 }
 
-/** A cache that answers from memory at once and survives a restart. Memory holds everything of this run. */
-export function recentCache<Value, Stored>({ key, most, personal, store, revive }: Options<Value, Stored>) {
-  const phone = personal ? userKv : kv;
+/** A cache that answers from memory at once and survives a restart. It is one person's, and goes with them. */
+export function recentCache<Value, Stored>({ key, most, store, revive }: Options<Value, Stored>) {
   const entries = new Map<string, Value>();
   let warming: Promise<void> | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  if (personal)
-    onUserChange(() => {
-      entries.clear();
-      warming = undefined;
-      clearTimeout(timer);
-      timer = undefined;
-    });
+  onUserChange(() => {
+    entries.clear();
+    warming = undefined;
+    clearTimeout(timer);
+    timer = undefined;
+  });
 
   async function readPhone(): Promise<void> {
     try {
-      const stored: Stored[] = JSON.parse((await phone.getItem(key)) ?? '[]');
+      const stored: Stored[] = JSON.parse((await userKv.getItem(key)) ?? '[]');
       for (const item of stored) {
         const entry = revive(item);
         if (entry && !entries.has(entry[0])) entries.set(...entry);
@@ -46,7 +41,7 @@ export function recentCache<Value, Stored>({ key, most, personal, store, revive 
       // What was stored and not yet read must not fall out.
       await cache.warm();
       const newest = [...entries].slice(-most).map(([name, value]) => store(name, value));
-      await phone.setItem(key, JSON.stringify(newest));
+      await userKv.setItem(key, JSON.stringify(newest));
     } catch {
       // Only a cache: the next start asks again.
     }

@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import { PIN_RE, pinErrorText, toPinResult } from '@/queries/chat/chatPins';
+import { PIN_RE, pinErrorText, toPinResult, verifyChatPin } from '@/queries/chat/chatPins';
 
-vi.mock('@/lib/backend/supabase', () => ({ supabase: {} }));
+const rpc = vi.hoisted(() => vi.fn());
+vi.mock('@/lib/backend/supabase', () => ({ supabase: { rpc } }));
 
 it.each([
   ['1234', true],
@@ -27,3 +28,9 @@ it.each([
   [{ reason: 'news' }, 'Something went wrong'],
   [null, 'Something went wrong'],
 ])('%o reads "%s"', (data, text) => expect(pinErrorText(toPinResult({ data, error: null }))).toBe(text));
+
+it('the right PIN opens also when a try on another phone came between its two requests', async () => {
+  for (const data of [{ reason: 'again' }, { reason: 'again' }, { ok: true }])
+    rpc.mockResolvedValueOnce({ data, error: null });
+  expect(await verifyChatPin('chat', '1234')).toEqual({ ok: true });
+});

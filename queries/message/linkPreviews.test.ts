@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { setStoreUser } from '@/lib/user/userStore';
+import * as kv from '@/platform/kv';
 import type { LinkPreviewRow } from '@/queries/message/linkPreviews';
 
 const OURS = 'https://backend.test/storage/v1/object/public/';
@@ -113,4 +115,14 @@ it('asks for three at a time, and for each address once', async () => {
   await vi.waitFor(() => expect(backend.made).toHaveLength(4));
   for (const arrive of arrived.slice(1)) arrive({ data: { url: 'x', ok: true, title: 't' }, error: null });
   expect((await all).map((row) => row?.url ?? null)).toEqual([null, ...urls.slice(1)]);
+});
+
+it('the next person’s first link doesn’t bring the former one’s previews back onto the phone', async () => {
+  await setStoreUser('ann');
+  await fetchLinkPreview('https://a.test/of-ann');
+  await setStoreUser('bob');
+  await fetchLinkPreview('https://a.test/of-bob');
+  const kept = () => kv.getItem('zelko:linkPreviews:v2');
+  await expect.poll(kept, { timeout: 10_000 }).toContain('of-bob');
+  expect(await kept()).not.toContain('of-ann');
 });

@@ -28,7 +28,6 @@ const PICTURES = `${BACKEND_URL}/storage/v1/object/public/`;
 const previews = recentCache<LinkPreviewRow, LinkPreviewRow>({
   key: 'zelko:linkPreviews:v2',
   most: 300,
-  personal: false,
   store: (_key, row) => row,
   revive: (row) => [row.url, withOwnPicture(row)],
 });

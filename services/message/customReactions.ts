@@ -37,7 +37,6 @@ export const customReactionsOn = (): boolean => getPrefs().custom_reactions_enab
 const pictures = recentCache<ReactionPicture, ReactionPicture>({
   key: 'zelko:customReactions:v1',
   most: 300,
-  personal: true,
   store: (_id, picture) => picture,
   revive: (picture) => (typeof picture?.id === 'string' ? [picture.id, picture] : null),
 });

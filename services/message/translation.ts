@@ -17,7 +17,6 @@ const LONGEST = 4000;
 const translations = recentCache<string, [string, string]>({
   key: 'zelko:translations:v2',
   most: 800,
-  personal: true,
   store: (key, text) => [key, text],
   revive: (pair) => pair,
 });

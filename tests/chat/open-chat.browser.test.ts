@@ -375,6 +375,59 @@ test('a chat that I am not in says so, without a field, also when that comes whi
   await page.getByText('You are not in this chat.').waitFor();
 });
 
+test('while the rights of a chat can’t be read, what others shared counts as protected', async () => {
+  const chat = await group('Plans');
+  const { anna, url } = journey;
+  const media_url = `${url}/storage/v1/object/public/chat-media/${anna.id}/plan.pdf`;
+  const file = {
+    conversation_id: chat,
+    sender_id: anna.id,
+    media_url,
+    media_type: 'file',
+    media_name: 'Plan',
+  };
+  await anna.client.from('messages').insert(file).throwOnError();
+  const page = await open(`/shared-media/${chat}`);
+  await shown(page, 'Files').click();
+  await button(page, 'Open Plan').waitFor();
+  await refuseRequests(page, /restrict_saving/);
+  await page.reload();
+  await shown(page, 'Files').click();
+  await button(page, 'Plan, protected file').waitFor();
+  expect(await button(page, 'Open Plan').count()).toBe(0);
+});
+
+test('a protection that came while the chat was open holds after a start without a line', async () => {
+  const chat = await group('Guarded', 1);
+  const page = await open('/');
+  await shown(page, 'Guarded').click();
+  const forward = page.getByText('Forward', { exact: true });
+  const openMenu = async () => {
+    await bubble(page, 'Number 1').click({ button: 'right' });
+    await shown(page, 'Reply').waitFor();
+  };
+  const kept = (name: string) =>
+    page.evaluate(
+      (part) => localStorage.getItem(Object.keys(localStorage).find((key) => key.includes(part)) ?? '') ?? '',
+      name,
+    );
+  await openMenu();
+  await forward.waitFor();
+  await expect.poll(() => kept(':inbox:')).toContain('Guarded');
+  await journey.anna.client
+    .from('conversations')
+    .update({ restrict_saving: true })
+    .eq('id', chat)
+    .throwOnError();
+  await expect.poll(() => kept(`chatlook:${chat}`)).toContain('"restrictSaving":true');
+
+  await page.route(/rest\/v1/, (route) => route.abort());
+  await page.goto(journey.url);
+  await shown(page, 'Guarded').click();
+  await openMenu();
+  expect(await forward.count()).toBe(0);
+});
+
 test('a PIN that is set on another phone closes the chat here at once', async () => {
   const chat = await group('Diary', 1);
   const page = await open(`/chat/${chat}`);

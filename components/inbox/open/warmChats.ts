@@ -29,9 +29,8 @@ function lookOf(row: InboxItem, me: string): Parameters<typeof seedChatLook>[1] 
   return {
     wallpaperId: wallpaper,
     kind: { convType: type, otherUserId: type === 'dm' ? partnerOf(row, me)?.user_id : undefined },
-    ...(typeof conversation.restrict_saving === 'boolean' && {
-      restrictSaving: conversation.restrict_saving,
-    }),
+    // A kept list may be older than the protection, so only the chat itself says that there is none.
+    ...(conversation.restrict_saving && { restrictSaving: true }),
     visuals: { theme_color, background_image_url, bubble_radius },
     avatarUrl: (type === 'dm' ? partnerOf(row, me)?.users?.avatar_url : conversation.avatar_url) ?? null,
     title: getConvDisplayName(conversation, me),
