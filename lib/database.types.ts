@@ -9433,16 +9433,19 @@ export type Database = {
       }
       water_intake: {
         Row: {
+          change_id: string | null
           intake_date: string
           ml: number
           user_id: string
         }
         Insert: {
+          change_id?: string | null
           intake_date: string
           ml?: number
           user_id: string
         }
         Update: {
+          change_id?: string | null
           intake_date?: string
           ml?: number
           user_id?: string
@@ -12700,7 +12703,7 @@ export type Database = {
         Returns: boolean
       }
       wellness_add_water: {
-        Args: { p_day: string; p_ml: number }
+        Args: { p_change?: string; p_day: string; p_ml: number }
         Returns: number
       }
       wellness_consented: { Args: Record<PropertyKey, never>; Returns: boolean }

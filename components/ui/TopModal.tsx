@@ -63,7 +63,7 @@ export function TopModal(props: {
   const isLocked = useContext(LockedContext);
   const wasVisible = useRef(false);
   const visible = useIsFocused() && !isCovered && props.visible && (wasVisible.current || !isLocked);
-  useWindowLayer(visible, onClose);
+  const onRequestClose = useWindowLayer(visible, onClose);
   const openings = useRef(0);
   if (visible && !wasVisible.current) openings.current++;
   wasVisible.current = visible;
@@ -80,7 +80,7 @@ export function TopModal(props: {
       animationType={animation}
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={onClose}
+      onRequestClose={onRequestClose}
       onDismiss={onDismiss}
       onShow={() => setShownOpening(openings.current)}
     >

@@ -19,6 +19,8 @@ export type DockInfo = {
   avatarUrl?: string | null;
   videoStreamURL?: string | null;
   muted?: boolean;
+  /** A stream of my own, which ends for everybody when something else takes the dock. */
+  isHosting?: boolean;
   onToggleMute?: () => void;
   onEnd: () => void;
 };
@@ -62,6 +64,7 @@ export const callDock = {
   },
   isFullScreen: () => getState().session !== null && !getState().minimized,
   isActive: () => getState().session !== null,
+  isHosting: () => !!getState().info?.isHosting,
   current: () => getState().session,
   setInfo: (info: DockInfo | null) => setState({ info }),
   // Layouts measure often; equal values must not render again.
@@ -90,7 +93,7 @@ export const useDockedHeight = () => useStore(store, (state) => state.dockedHeig
 export function usePublishDockInfo(info: DockInfo) {
   const latest = useRef(info);
   latest.current = info;
-  const { title, subtitle, avatarUrl, videoStreamURL, muted } = info;
+  const { title, subtitle, avatarUrl, videoStreamURL, muted, isHosting } = info;
   const canMute = info.onToggleMute !== undefined;
   useEffect(() => {
     callDock.setInfo({
@@ -99,10 +102,11 @@ export function usePublishDockInfo(info: DockInfo) {
       avatarUrl,
       videoStreamURL,
       muted,
+      isHosting,
       onToggleMute: canMute ? () => latest.current.onToggleMute?.() : undefined,
       onEnd: () => latest.current.onEnd(),
     });
-  }, [title, subtitle, avatarUrl, videoStreamURL, muted, canMute]);
+  }, [title, subtitle, avatarUrl, videoStreamURL, muted, isHosting, canMute]);
 }
 
 /** What the dock gives to the view of its session. */

@@ -9,6 +9,8 @@ export interface AlertButton {
 }
 
 interface AlertOptions {
+  /** The message is somebody's text: it shows as it is, also when it reads like an error. */
+  verbatim?: boolean;
   cancelable?: boolean;
   onDismiss?: () => unknown;
 }
@@ -43,7 +45,7 @@ export function showAlert(
   buttons?: AlertButton[],
   options?: AlertOptions,
 ): void {
-  const words = friendlyAlert(title ?? '', message ?? '');
+  const words = options?.verbatim ? { title, message } : friendlyAlert(title ?? '', message ?? '');
   if (!words) return;
   const alert: QueuedAlert = {
     id: nextId++,

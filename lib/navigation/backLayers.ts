@@ -4,6 +4,7 @@ import { platformName } from '@/platform/device';
 
 interface Layer {
   close: () => void;
+  isWindow: boolean;
 }
 
 const layers: Layer[] = [];
@@ -16,8 +17,8 @@ export function closeTopBackLayer(): boolean {
 }
 
 /** Puts a layer on the stack; the result takes it off again, wherever it stands by then. */
-export function pushBackLayer(close: () => void): () => void {
-  const layer: Layer = { close };
+export function pushBackLayer(close: () => void, isWindow = false): () => void {
+  const layer: Layer = { close, isWindow };
   layers.push(layer);
   expectBackPress();
   const stopListening = onBackPress(closeTopBackLayer);
@@ -29,12 +30,20 @@ export function pushBackLayer(close: () => void): () => void {
 }
 
 /** While `active`, the back button closes this layer (a search field, a selection, a sheet) before it goes back. */
-export function useBackLayer(active: boolean, onClose: () => void): void {
+export function useBackLayer(active: boolean, onClose: () => void, isWindow = false): void {
   const latest = useRef(onClose);
   latest.current = onClose;
-  useEffect(() => (active ? pushBackLayer(() => latest.current()) : undefined), [active]);
+  useEffect(() => (active ? pushBackLayer(() => latest.current(), isWindow) : undefined), [active, isWindow]);
 }
 
-/** The same for a modal window. On a phone it gets the press by itself; a browser's Back knows nothing of it. */
-export const useWindowLayer = (active: boolean, onClose: () => void) =>
-  useBackLayer(active && platformName === 'web', onClose);
+const closeTopWindow = () => layers.findLast((layer) => layer.isWindow)?.close();
+
+/**
+ * The same for a modal window. On a phone it gets the press by itself; a browser's Back knows nothing of it.
+ * Gives the window's `onRequestClose`: while a new window still fades in, a browser hands Escape to the one beneath.
+ */
+export function useWindowLayer(active: boolean, onClose: () => void): () => void {
+  const inBrowser = platformName === 'web';
+  useBackLayer(active && inBrowser, onClose, true);
+  return inBrowser ? closeTopWindow : onClose;
+}

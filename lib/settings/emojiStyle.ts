@@ -8,12 +8,12 @@ export type EmojiStyle = 'system' | 'twemoji' | 'noto' | 'animated';
 
 export const EMOJI_STYLE_OPTIONS: { value: EmojiStyle; label: string; description: string }[] = [
   { value: 'system', label: 'System', description: 'Your device’s own emoji' },
-  { value: 'twemoji', label: 'Twemoji', description: 'Loaded from the web when shown' },
-  { value: 'noto', label: 'Noto', description: 'Google’s emoji, loaded from the web' },
+  { value: 'twemoji', label: 'Twemoji', description: 'Flat pictures, the same on every device' },
+  { value: 'noto', label: 'Noto', description: 'Google’s emoji, the same on every device' },
   {
     value: 'animated',
     label: 'Animated',
-    description: 'Noto. Big emoji move on web; on this phone they stay still for now',
+    description: 'The same as Noto for now: the pictures don’t move yet',
   },
 ];
 

@@ -215,8 +215,8 @@ export const listTripPhotos = (tripId: string, limit = 60) =>
       .limit(limit),
   );
 
-export const addTripPhoto = (tripId: string, url: string) =>
-  supabase.from('trip_photos').insert({ trip_id: tripId, url });
+export const addTripPhoto = (tripId: string, url: string, id?: string) =>
+  made(supabase.from('trip_photos').insert({ id, trip_id: tripId, url }));
 
 export const deleteTripPhoto = (id: string) =>
   changed(supabase.from('trip_photos').delete().eq('id', id).select('id'));

@@ -65,9 +65,9 @@ export const listSleep = (firstDay: string) =>
 export const deleteSleep = (day: string) =>
   changed(supabase.from('sleep_logs').delete().eq('sleep_date', day).select('sleep_date'));
 
-/** Gives the day's new total. A negative amount takes water away. */
-export const addWater = (day: string, ml: number) =>
-  unwrap(supabase.rpc('wellness_add_water', { p_day: day, p_ml: Math.round(ml) }));
+/** Gives the day's new total. A negative amount takes water away; the same `changeId` again changes nothing. */
+export const addWater = (day: string, ml: number, changeId?: string) =>
+  unwrap(supabase.rpc('wellness_add_water', { p_day: day, p_ml: Math.round(ml), p_change: changeId }));
 
 export const listWater = (firstDay: string): Promise<WaterIntakeRow[]> =>
   unwrap(

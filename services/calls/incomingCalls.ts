@@ -1,6 +1,7 @@
 import { latest } from '@/lib/async/latest';
 import { serverToLocal } from '@/lib/backend/serverClock';
 import { callDock } from '@/lib/calls/callDock';
+import { confirmAction } from '@/lib/feedback/dialogs';
 import { getPrefs } from '@/lib/settings/prefs';
 import { personName } from '@/lib/user/personName';
 import { userStore } from '@/lib/user/userStore';
@@ -37,7 +38,17 @@ export function decline({ id }: CallWithOther, busy = false): void {
 
 export const callerOf = (call: CallWithOther) => personName(call.other, 'Caller');
 
-export function answer(call: CallWithOther): void {
+const mayEndStream = () =>
+  confirmAction({
+    title: 'End your stream?',
+    message: 'Answering ends it for everybody who is watching.',
+    action: 'End and answer',
+    destructive: true,
+  });
+
+export async function answer(call: CallWithOther): Promise<void> {
+  // The caller may give up while the question stands.
+  if (callDock.isHosting() && !((await mayEndStream()) && incomingCall.get()?.id === call.id)) return;
   settle(call.id);
   callDock.open('call', {
     id: call.id,

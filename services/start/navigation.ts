@@ -1,8 +1,10 @@
 import { useRouter } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { showAlert } from '@/lib/feedback/alerts';
 import { inAppPath, openFromOutside, outsideLink } from '@/lib/navigation/links';
 import { pageTips } from '@/lib/tips/pageTips';
+import { getAppLockConfig } from '@/lib/user/appLock';
+import { watchAppState } from '@/platform/appState';
 import { startAddress } from '@/platform/startAddress';
 import { isResetLink, openResetLink } from '@/services/account/account';
 import type { NotificationData } from '@/services/notifications/notifications';
@@ -48,9 +50,13 @@ export function registerNavigation(push: (target: DeepLinkTarget) => void): () =
 /** Nothing opens beneath the app's lock: a tapped call or room would switch on the microphone for anybody. */
 export function usePendingNavigation(isLocked: boolean) {
   const router = useRouter();
+  // During a call nothing covers the app in the background, and a tap comes before the return brings the lock.
+  const [mayLock, setMayLock] = useState(false);
+  useEffect(() => watchAppState((phase) => setMayLock(phase !== 'active' && getAppLockConfig().enabled)), []);
+  const waits = isLocked || mayLock;
   useEffect(() => {
-    if (!isLocked) return registerNavigation((target) => router.push(target));
-  }, [router, isLocked]);
+    if (!waits) return registerNavigation((target) => router.push(target));
+  }, [router, waits]);
 }
 
 async function followResetLink(address: string) {

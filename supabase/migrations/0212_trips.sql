@@ -84,7 +84,7 @@ create index on public.trip_expenses (trip_id, paid_at desc);
 create index on public.trip_expenses (created_by);
 
 create table public.trip_photos (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default public.new_id(),
   trip_id uuid not null references public.trips on delete cascade,
   user_id uuid not null default auth.uid() references public.users on delete cascade,
   url public.media_address not null,
@@ -170,7 +170,7 @@ create policy "own costs, and all for the organizer" on public.trip_expenses to 
   with check (trip_id in (select trip_id from public.my_trips() where travels));
 
 alter table public.trip_photos enable row level security;
-grant select, delete, insert (trip_id, url) on public.trip_photos to authenticated;
+grant select, delete, insert (id, trip_id, url) on public.trip_photos to authenticated;
 create policy "with the trip" on public.trip_photos for select to authenticated
   using (trip_id in (select trip_id from public.my_trips()));
 create policy "travellers add" on public.trip_photos for insert to authenticated

@@ -35,6 +35,8 @@ create table public.water_intake (
   user_id uuid not null references public.users on delete cascade,
   intake_date public.calendar_day not null,
   ml public.quantity not null default 0,
+  -- The newest change, so that it counts once when it is sent again.
+  change_id uuid,
   primary key (user_id, intake_date)
 );
 comment on table public.water_intake is 'A day''s water. Only wellness_add_water changes it.';
@@ -153,12 +155,14 @@ begin
 end $$;
 grant execute on function public.withdraw_wellness_consent(boolean) to authenticated;
 
-create function public.wellness_add_water(p_day date, p_ml integer) returns integer
+create function public.wellness_add_water(p_day date, p_ml integer, p_change uuid default null) returns integer
 language sql security definer set search_path = ''
 as $$
-  insert into public.water_intake as water (user_id, intake_date, ml) values (auth.uid(), p_day, greatest(p_ml, 0))
-  on conflict (user_id, intake_date) do update set ml = greatest(water.ml + coalesce(p_ml, 0), 0)
+  insert into public.water_intake as water (user_id, intake_date, ml, change_id)
+  values (auth.uid(), p_day, greatest(p_ml, 0), p_change)
+  on conflict (user_id, intake_date) do update set change_id = p_change,
+    ml = case when water.change_id = p_change then water.ml else greatest(water.ml + coalesce(p_ml, 0), 0) end
   returning water.ml::integer
 $$;
-comment on function public.wellness_add_water(date, integer) is 'Adds to a day''s water, or takes away down to nothing. Gives the new total.';
-grant execute on function public.wellness_add_water(date, integer) to authenticated;
+comment on function public.wellness_add_water(date, integer, uuid) is 'Adds to a day''s water, or takes away down to nothing. Gives the new total.';
+grant execute on function public.wellness_add_water(date, integer, uuid) to authenticated;

@@ -98,6 +98,13 @@ test('12 megapixels are turned, cropped, filtered, drawn and written on, and wha
   await button(page, 'Undo').click();
 
   await tab('Text').click();
+  // Escape is for the prompt, also while that still fades in over the editor.
+  const slow = await page.addStyleTag({ content: '* { animation-duration: 60s !important }' });
+  await button(page, 'Add text').click();
+  await page.getByPlaceholder('Type something').waitFor({ state: 'attached' });
+  await page.keyboard.press('Escape');
+  await slow.evaluate((style: Element) => style.remove());
+  await page.getByPlaceholder('Type something').waitFor({ state: 'detached' });
   await button(page, 'Add text').click();
   await page.getByRole('dialog').getByPlaceholder('Type something').waitFor();
   await expect.poll(() => page.locator('input:focus').count()).toBe(1);

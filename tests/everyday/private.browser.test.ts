@@ -1,5 +1,6 @@
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { button, shown } from '../support/chatJourney.ts';
+import { loseAnswer } from '../support/requests.ts';
 import { choice, save, startEverydayJourney, type } from './journey.ts';
 
 // The tools that somebody keeps for themselves.
@@ -61,6 +62,17 @@ test('an unanswered consent check keeps the gate closed, and refused water comes
   await button(page, 'Undo 250').click();
   await shown(page, 'Could not save').waitFor();
   await shown(page, '100 ml of 2 L').waitFor();
+
+  // A glass whose answer was lost counts once, and the one after it counts again.
+  await button(page, 'OK').click();
+  await page.unroute('**/rpc/wellness_*');
+  const drink = () => button(page, '+ Glass (250 ml)').click();
+  const stored = () => sql('select ml::int from water_intake where user_id = $1', [ben.id]);
+  await loseAnswer(page, 'wellness_add_water', drink);
+  await Promise.all([page.waitForResponse('**/rpc/wellness_add_water'), drink()]);
+  expect(await stored()).toEqual([{ ml: 350 }]);
+  await drink();
+  await expect.poll(stored, { timeout: 10_000 }).toEqual([{ ml: 600 }]);
 });
 
 test('a breathing session is logged once, when it has run its length', async () => {

@@ -179,6 +179,14 @@ test('a stream with a paying viewer, a word, a tip and a gift; who can’t pay s
   ]);
 
   await press(his, 'Minimise');
+  // A call would end what he has paid for: the host is asked first.
+  const chat = (await cleo.client.rpc('resolve_dm', { other_user: anna.id }).throwOnError()).data;
+  const caller = await open(`/chat/${chat}`, cleo);
+  await press(caller, 'Voice call');
+  await press(host, 'Answer');
+  await sees(host, 'End your stream?');
+  await press(host, 'Cancel');
+  await press(host, 'Decline');
   await keepsArriving(his, 'frames');
   await press(host, 'End');
   await press(host, 'End for everybody');

@@ -116,6 +116,52 @@ test('a tapped notification joins its room only after the unlock', async () => {
   await vi.waitFor(() => expect(askedForRoom()).toBe(true), SOON);
 }, 60_000);
 
+test.each([
+  ['nothing', false],
+  ['a room', true],
+])(
+  'with %s in the dock, a call tapped on the way back waits for the unlock',
+  async (_, isInRoom) => {
+    const { client } = backend.anna;
+    const { data } = await client.auth.getSession();
+    const lock = { 'tolvek:appLockEnabled': '1', 'tolvek:appLockTimeout': '0' };
+    phone = await openPhone(app, data.session!, null, lock);
+    const unlock = async () => {
+      await vi.waitFor(
+        () => expect([phone.sees('Vantiro is locked'), phone.screens()]).toEqual([true, 1]),
+        SOON,
+      );
+      phone.showFinger();
+      await phone.press('Unlock');
+      await vi.waitFor(() => expect(phone.sees('Vantiro is locked')).toBe(false), SOON);
+      phone.showFinger(false);
+    };
+    await unlock();
+    const requests = vi.spyOn(globalThis, 'fetch');
+    onTestFinished(() => requests.mockRestore());
+    const askedFor = (id: string) =>
+      requests.mock.calls.some(([url, options]) => `${url}${options?.body}`.includes(id));
+    if (isInRoom) {
+      const room = await client.rpc('start_room', { p_kind: 'voice' }).throwOnError();
+      phone.tapNotification({ kind: 'voice_room', id: room.data });
+      await phone.press('Minimise');
+    }
+
+    phone.turn('background');
+    await sleep(200);
+    const callId = crypto.randomUUID();
+    phone.tapNotification({ kind: 'call', callId, callerName: 'Somebody' });
+    await sleep(200);
+    phone.turn('active');
+    await vi.waitFor(() => expect(phone.sees('Vantiro is locked')).toBe(true), SOON);
+    await sleep(1500);
+    expect(askedFor(callId)).toBe(false);
+    await unlock();
+    await vi.waitFor(() => expect(askedFor(callId)).toBe(true), SOON);
+  },
+  60_000,
+);
+
 test('a newer build is offered from the backend’s own address, and a required one stays', async () => {
   const android = {
     version: '9.0',

@@ -26,8 +26,9 @@ async function open(kind: string, params: Params) {
 
 export const CallRoute = () =>
   useDockHandoff((params) => {
-    // While I am talking it is a waiting call, which shows by itself.
-    const waits = params.role === 'callee' && isTalking() && callDock.current()?.key !== `call:${params.id}`;
+    // While I am talking or on air, the call shows by itself and asks first.
+    const isBusy = isTalking() || callDock.isHosting();
+    const waits = params.role === 'callee' && isBusy && callDock.current()?.key !== `call:${params.id}`;
     if (!waits) callDock.open('call', params);
   });
 

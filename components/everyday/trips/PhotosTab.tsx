@@ -8,6 +8,7 @@ import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { newId } from '@/lib/backend/newId';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmDestructive } from '@/lib/feedback/dialogs';
 import { a11yHint } from '@/lib/look/a11y';
@@ -21,10 +22,19 @@ import type { TripView } from './trips';
 const MOST_SHOWN = 120;
 const MOST_PICKED = 10;
 
+/** The ids of photos that were told as not added, and may be there all the same: picked again, they keep them. */
+const unsure = new Map<string, string>();
+
 /** Answers with what went wrong, if anything did. */
-async function addPhoto(tripId: string, me: string, { uri, mimeType }: PickedMedia) {
-  const { url, error } = await uploadChatMedia(me, uri, mimeType);
-  return url ? (await addTripPhoto(tripId, url)).error?.message : error?.message || 'Upload failed';
+async function addPhoto(tripId: string, me: string, photo: PickedMedia) {
+  const { url, error } = await uploadChatMedia(me, photo.uri, photo.mimeType);
+  if (!url) return error?.message || 'Upload failed';
+  const key = JSON.stringify([me, tripId, photo.fileName ?? photo.uri, photo.size]);
+  const id = unsure.get(key) ?? newId();
+  const failure = (await addTripPhoto(tripId, url, id)).error;
+  if (failure) unsure.set(key, id);
+  else unsure.delete(key);
+  return failure?.message;
 }
 
 export function PhotosTab({ trip, me, canEdit, isOrganizer }: TripView) {

@@ -10,6 +10,7 @@ import { ProgressBar } from '@/components/ui/display/ProgressBar';
 import { Words } from '@/components/ui/display/Words';
 import { EditorSheet } from '@/components/ui/EditorSheet';
 import type { Load } from '@/components/ui/load/useLoad';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Sheet } from '@/components/ui/Sheet';
 import { tap } from '@/lib/feedback/haptics';
@@ -59,6 +60,7 @@ function withWater(logs: Logs, day: string, amount: (before: number) => number):
 
 export function WaterCard({ logs, totals, load }: Props) {
   const { write } = useWrite();
+  const withId = useNewId();
   const taps = useRef(0);
   const { color, target: usual } = GOAL_INFO.water;
   const target = goalOf(logs.goals, 'water')?.target ?? usual;
@@ -68,7 +70,9 @@ export function WaterCard({ logs, totals, load }: Props) {
     tap();
     const day = dayKey();
     const mine = ++taps.current;
-    const stored = await write('Could not save', () => addWater(day, ml), {
+    // Once the total shows the glass whose answer was lost, the next one is another.
+    const add = () => withId([day, water, ml], (id) => addWater(day, ml, id));
+    const stored = await write('Could not save', add, {
       // So that the newest tap's total holds all before it.
       inTurn: true,
       atOnce: () => load.change((held) => withWater(held, day, (before) => before + ml)),

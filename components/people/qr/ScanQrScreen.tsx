@@ -46,16 +46,26 @@ async function act(text: string, letGo: () => void) {
     letGo();
   };
   if (code.kind === 'link') {
-    return showAlert('Open this link?', text, [
-      { text: 'Cancel', style: 'cancel', onPress: letGo },
-      { text: 'Copy', onPress: copy },
-      { text: 'Open', onPress: open },
-    ]);
+    return showAlert(
+      'Open this link?',
+      text,
+      [
+        { text: 'Cancel', style: 'cancel', onPress: letGo },
+        { text: 'Copy', onPress: copy },
+        { text: 'Open', onPress: open },
+      ],
+      { verbatim: true },
+    );
   }
-  showAlert('QR code', text.length > SHOWN_AT_MOST ? `${text.slice(0, SHOWN_AT_MOST)}…` : text, [
-    { text: 'Scan again', style: 'cancel', onPress: letGo },
-    { text: 'Copy', onPress: copy },
-  ]);
+  showAlert(
+    'QR code',
+    text.length > SHOWN_AT_MOST ? `${text.slice(0, SHOWN_AT_MOST)}…` : text,
+    [
+      { text: 'Scan again', style: 'cancel', onPress: letGo },
+      { text: 'Copy', onPress: copy },
+    ],
+    { verbatim: true },
+  );
 }
 
 export function ScanQrScreen() {

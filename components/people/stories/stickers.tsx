@@ -59,19 +59,21 @@ export const StickerPill = ({ text, done }: { text: string; done?: boolean }) =>
 export const shareOf = (count: number, total: number) => (total ? Math.round((count / total) * 100) : 0);
 
 /** An option with its share of the votes, in percent. */
-export function StickerResult({ text, share, chosen }: { text: string; share: number; chosen: boolean }) {
+/** Without a `share` while the votes aren't known. */
+export function StickerResult({ text, share, chosen }: { text: string; share?: number; chosen: boolean }) {
+  const percent = share === undefined ? '' : `${share}%`;
   return (
     <View
       accessible
-      accessibilityLabel={`${text}, ${share}%${chosen ? ', your vote' : ''}`}
+      accessibilityLabel={[text, percent, chosen && 'your vote'].filter(Boolean).join(', ')}
       style={styles.pill}
     >
-      <View style={[styles.fill, { width: `${share}%`, opacity: chosen ? 0.4 : 0.18 }]} />
+      <View style={[styles.fill, { width: `${share ?? 0}%`, opacity: chosen ? 0.4 : 0.18 }]} />
       <Text numberOfLines={1} style={[styles.option, styles.grow]}>
         {text}
       </Text>
       {chosen && <Ionicons name="checkmark-circle" size={16} color={theme.text} />}
-      <Text style={[styles.option, styles.share]}>{share}%</Text>
+      <Text style={[styles.option, styles.share]}>{percent}</Text>
     </View>
   );
 }

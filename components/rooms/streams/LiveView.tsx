@@ -48,6 +48,7 @@ function Live({
     avatarUrl: host?.avatarUrl,
     videoStreamURL: picture,
     muted: use.muted,
+    isHosting: isHost,
     onToggleMute: isHost ? use.toggleMute : undefined,
     onEnd: leave,
   });

@@ -207,16 +207,21 @@ export async function openPhone(
     async write(field: string, text: string) {
       screen.emit(await appear(field), 'topChange', { text, eventCount: 1 });
     },
-    /** From now on the phone knows its owner when it asks. */
-    showFinger() {
-      expo.ExpoLocalAuthentication.authenticateAsync = async () => ({ success: true });
+    /** From now on the phone knows its owner when it asks, or no longer. */
+    showFinger(success = true) {
+      expo.ExpoLocalAuthentication.authenticateAsync = async () => ({ success });
     },
     /** A tap on a notification that carries this. */
     tapNotification(data: object) {
-      const notification = { date: Date.now(), request: { identifier: 'tapped', content: { data } } };
+      const notification = {
+        date: Date.now(),
+        request: { identifier: crypto.randomUUID(), content: { data } },
+      };
       for (const listener of expo.ExpoNotificationsEmitter.listeners.onDidReceiveNotificationResponse)
         listener({ notification });
     },
+    /** The app goes to the background, or comes to the front. */
+    turn: (state: 'background' | 'active') => tell('appStateDidChange', { app_state: state }),
     back: () => tell('hardwareBackPress'),
     /** A link that another app hands over. */
     openLink: (url: string) => tell('url', { url }),

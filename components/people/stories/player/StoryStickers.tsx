@@ -56,7 +56,7 @@ export function StoryPoll(
           <StickerResult
             key={option}
             text={text}
-            share={shareOf(counts.data?.[option] ?? 0, total)}
+            share={counts.data ? shareOf(counts.data[option] ?? 0, total) : undefined}
             chosen={option === myVote}
           />
         ) : (
