@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { inspect } from 'node:util';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import WebSocket from 'ws';
+import { searchFilter } from '../lib/backend/searchFilter.ts';
 import { startBackend } from '../tests/support/backend.ts';
 import { guessGuard } from './accounts/limits.ts';
 import { openData } from './data.ts';
@@ -192,6 +193,15 @@ test.each<[string, string, object?]>([
     400,
     'This request asks for too much at once.',
   ]);
+});
+
+test.each([
+  ['product_listings', ['title', 'description']],
+  ['courses', ['title', 'category']],
+  ['newsletters', ['title', 'description']],
+] as const)('the longest search of the app in %s is answered', async (table, columns) => {
+  const filter = searchFilter('a_ '.repeat(50), [...columns])!;
+  expect((await anna.client.from(table).select('id').or(filter)).error).toBeNull();
 });
 
 test('who keeps everybody waiting is made to wait, and nobody else', async () => {

@@ -8,8 +8,9 @@ const DEEPEST_EMBED = 3;
 const MOST_PARTS = 1000;
 const MOST_EMBEDS = 20;
 const MOST_PATTERNS = 2;
-/** A pattern may be tried at each letter of a text, so only columns of a few words take a long one. */
-const LONGEST_PATTERN = { name: 210, tag: 210, other: 8 };
+/** A pattern may be tried at each letter of a text, so only the short columns that the app searches take a long one. */
+const SEARCHED = new Set(['name', 'tag', 'title', 'description', 'category']);
+const LONGEST_PATTERN = { searched: 210, other: 8 };
 /** A mention is tried at each "@" only, and ends at the next. */
 const MENTION = /^[%*]@([a-z0-9.-]|\\_){1,64}[%*]$/i;
 const MOST_ROWS = 500;
@@ -53,8 +54,7 @@ const countOf = (argument: unknown): number => {
 };
 
 const isCheapPattern = (pattern: string, column: string) =>
-  MENTION.test(pattern) ||
-  pattern.length <= LONGEST_PATTERN[column === 'name' || column === 'tag' ? column : 'other'];
+  MENTION.test(pattern) || pattern.length <= LONGEST_PATTERN[SEARCHED.has(column) ? 'searched' : 'other'];
 
 /** Whether the columns and conditions of a read are more than the app ever asks. */
 function readsTooMuch(read: unknown): boolean {

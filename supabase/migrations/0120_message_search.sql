@@ -65,7 +65,8 @@ declare
   expression constant text := public.expression_for(p_words);
   pairs constant text[] := public.pairs_of(p_words);
 begin
-  if p_words ~ '[[:alnum:]]{3}' or pairs = '{}' then
+  -- For an expression the index of texts knows only the letters up to U+07FF: no Chinese, say.
+  if regexp_replace(p_words, '[^\u0001-\u07ff]', ' ', 'g') ~ '[[:alnum:]]{3}' or pairs = '{}' then
     return query select m.id, m.created_at::timestamptz from public.messages m
       where m.content ~* expression and m.conversation_id = any (p_chats) and m.created_at < p_before;
   else

@@ -72,6 +72,7 @@ test('two characters are found long ago too, whatever stands around them', async
   expect(await found('qz')).toEqual(texts.slice(0, -2));
   expect(await found('🙂')).toEqual(['qz 🙂']);
   expect(await found('北京')).toEqual(['我们在北京见']);
+  expect(await found('在北京见')).toEqual(['我们在北京见']);
   expect(await found('чТ')).toEqual(['Что?!']);
   expect(await found('?!')).toEqual(['Что?!']);
   expect(await found('z\\')).toEqual(['qz\\']);
