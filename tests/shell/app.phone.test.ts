@@ -143,6 +143,9 @@ test.each([
       requests.mock.calls.some(([url, options]) => `${url}${options?.body}`.includes(id));
     if (isInRoom) {
       const room = await client.rpc('start_room', { p_kind: 'voice' }).throwOnError();
+      onTestFinished(
+        async () => void (await backend.sql('delete from voice_rooms where id = $1', [room.data])),
+      );
       phone.tapNotification({ kind: 'voice_room', id: room.data });
       await phone.press('Minimise');
     }
