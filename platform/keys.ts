@@ -16,8 +16,8 @@ export function offerFocus(_field: TextInputInstance | null): () => void {
   return () => {};
 }
 
-/** Called when a window begins to close. The result, called once it has gone, serves the field that had to wait. */
-export function deferFocus(): () => void {
+/** Called when a window begins to open or close, and the result when it has: meanwhile a field keeps the focus. */
+export function spareFocus(_window: unknown): () => void {
   return () => {};
 }
 

@@ -41,16 +41,21 @@ export const offerFocus: typeof phone.offerFocus = (field) => {
   return takeFocus(usesTouch() || (isTyping && !isInWindow) ? null : field);
 };
 
-export const deferFocus: typeof phone.deferFocus = () => {
-  const asked: HTMLElement[] = [];
-  const note = ({ target }: Event) => {
-    if (target instanceof HTMLElement && target.matches('input, textarea')) asked.push(target);
+// Until a window stands or has gone, the one beneath or before it pulls back any focus that it hears of. When it has
+// gone, it hands the focus to what opened it.
+export const spareFocus: typeof phone.spareFocus = (moving) => {
+  if (!(moving instanceof HTMLElement)) return () => {};
+  let typedIn: HTMLElement | null = null;
+  const hear = (event: Event) => {
+    if (!moving.isConnected) return;
+    const { target } = event;
+    typedIn = target instanceof HTMLElement && target.matches('input, textarea') ? target : null;
+    if (typedIn) event.stopPropagation();
   };
-  window.addEventListener('focus', note, true);
+  window.addEventListener('focus', hear, true);
   return () => {
-    window.removeEventListener('focus', note, true);
-    // The window's own fields have gone with it; what opened it comes last.
-    asked.find((field) => field.isConnected)?.focus();
+    window.removeEventListener('focus', hear, true);
+    if (!moving.isConnected) typedIn?.focus();
   };
 };
 

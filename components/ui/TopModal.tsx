@@ -3,6 +3,7 @@ import {
   type ComponentRef,
   createContext,
   type ReactNode,
+  type RefObject,
   useContext,
   useEffect,
   useLayoutEffect,
@@ -12,7 +13,7 @@ import {
 import { Modal, type ModalProps, Platform, View } from 'react-native';
 import { useWindowLayer } from '@/lib/navigation/backLayers';
 import { coverScreen } from '@/lib/tips/pageTips';
-import { deferFocus, focusFirstField } from '@/platform/keys';
+import { focusFirstField, spareFocus } from '@/platform/keys';
 import { useIsCovered } from './Covered';
 
 const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
@@ -20,17 +21,15 @@ const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
 /** In a browser a click in a window goes on to whatever opened it, such as the bubble around a poll. */
 const KEEPS_ITS_CLICKS = Platform.OS === 'web' ? { onClick: keep, onContextMenu: keep } : {};
 
-/** A window holds the focus while it fades, against the field of the prompt that one of its choices has opened. */
-function useFocusAfterwards(visible: boolean): () => void {
-  const serve = useRef<() => void>(undefined);
-  const wasVisible = useRef(false);
+/** What is typed while a window slides in or out stays in its field. Call the result when it has come to rest. */
+function useSparedFocus(visible: boolean, content: RefObject<unknown>): () => void {
+  const end = useRef<() => void>(undefined);
   const finish = () => {
-    serve.current?.();
-    serve.current = undefined;
+    end.current?.();
+    end.current = undefined;
   };
   useLayoutEffect(() => {
-    if (wasVisible.current && !visible) serve.current = deferFocus();
-    wasVisible.current = visible;
+    end.current = spareFocus(content.current);
     return finish;
   }, [visible]);
   return finish;
@@ -68,8 +67,8 @@ export function TopModal(props: {
   if (visible && !wasVisible.current) openings.current++;
   wasVisible.current = visible;
   useEffect(() => (visible ? coverScreen() : undefined), [visible]);
-  const onDismiss = useFocusAfterwards(visible);
   const content = useRef<ComponentRef<typeof View>>(null);
+  const onRest = useSparedFocus(visible, content);
   const [shownOpening, setShownOpening] = useState(0);
   useEffect(() => (shownOpening ? focusFirstField(content.current) : undefined), [shownOpening]);
   return (
@@ -81,8 +80,11 @@ export function TopModal(props: {
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={onRequestClose}
-      onDismiss={onDismiss}
-      onShow={() => setShownOpening(openings.current)}
+      onDismiss={onRest}
+      onShow={() => {
+        onRest();
+        setShownOpening(openings.current);
+      }}
     >
       <View ref={content} style={{ flex: 1 }} {...KEEPS_ITS_CLICKS}>
         {children}

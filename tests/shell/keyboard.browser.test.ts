@@ -101,6 +101,25 @@ test('a viewer closes by a press just beside its button, and by Escape', async (
   await inboxRow(page).waitFor();
 });
 
+test('nothing is lost of what is typed into a form while the menu before it is still sliding away', async () => {
+  const page = await atDesk(`/chat/${chat}`);
+  await button(page, 'Attach').click();
+  const poll = button(page, 'Poll');
+  await poll.hover();
+  const frozen = await page.addStyleTag({ content: '* { animation-play-state: paused !important }' });
+  await poll.click();
+  const [question, option] = [
+    page.getByPlaceholder('What do you want to ask?'),
+    page.getByPlaceholder('Option 1'),
+  ];
+  await question.fill('Where?');
+  await option.fill('Har');
+  await frozen.evaluate((style) => style.parentNode?.removeChild(style));
+  await page.getByText('Gallery', { exact: true }).waitFor({ state: 'detached' });
+  await page.keyboard.type('bour');
+  expect([await question.inputValue(), await option.inputValue()]).toEqual(['Where?', 'Harbour']);
+});
+
 const AXE = readFileSync(new URL(import.meta.resolve('axe-core/axe.min.js')), 'utf8');
 /** Colours of the brand that are known to be pale: names in groups, "Online", the time in own bubbles. */
 const PALE = /#(16a34a|cc5049|d67722|5c8bdb|40a920|309eba|368ad1|c7508b|c9d8fa)/;
