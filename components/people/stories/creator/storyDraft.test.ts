@@ -1,9 +1,13 @@
 import { expect, test, vi } from 'vitest';
+import { withdrawStory } from '@/queries/people/stories';
 import { postStory } from '@/queries/people/storyStickers';
 import { uploadChatMediaWithProgress } from '@/queries/upload';
 import { postDrafts } from './postDrafts';
 import { checkPoll, selectionAfterRemoval, storyCount, toDraft, videoParts } from './storyDraft';
 
+vi.mock('@/queries/people/stories', () => ({
+  withdrawStory: vi.fn(async () => ({ data: null, error: null })),
+}));
 vi.mock('@/queries/people/storyStickers', () => ({ postStory: vi.fn() }));
 vi.mock('@/queries/upload', () => ({
   uploadChatMediaWithProgress: vi.fn(async (_me: string, uri: string) => ({
@@ -66,4 +70,6 @@ test('after a failure in the middle of a long video, the next attempt posts only
     'stored/c -',
   ]);
   expect(uploadChatMediaWithProgress).toHaveBeenCalledTimes(3);
+  // The one that failed may have arrived all the same.
+  expect(withdrawStory).toHaveBeenCalledExactlyOnceWith(vi.mocked(postStory).mock.calls[2]!.at(-1));
 });
