@@ -122,14 +122,14 @@ export function HamburgerDrawer(props: {
     await signOut();
   };
 
-  useWindowLayer(visible, onClose);
+  const onRequestClose = useWindowLayer(visible, onClose);
 
   if (!mounted) return null;
   const name = profile?.display_name?.trim() || profile?.username || 'You';
   const handle = profile?.username ? `@${profile.username}` : profile?.phone;
   const slide = shown.interpolate({ inputRange: [0, 1], outputRange: [outside, 0] });
   return (
-    <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={onClose}>
+    <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={onRequestClose}>
       <StatusBar style="light" />
       <Animated.View style={[styles.backdrop, opaque, { opacity: shown }]}>
         <Pressable style={styles.fill} onPress={onClose} accessibilityLabel="Close menu" />

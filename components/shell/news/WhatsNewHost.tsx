@@ -110,7 +110,7 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
     pager.current?.scrollTo({ x: index * frame.width, animated: false });
   }, [frame.width]);
 
-  useWindowLayer(true, whatsNew.dismiss);
+  const onRequestClose = useWindowLayer(true, whatsNew.dismiss);
 
   const tryIt = (href: string) => {
     whatsNew.dismiss();
@@ -125,7 +125,7 @@ function WhatsNewCarousel({ showing }: { showing: WhatsNewContent }) {
       animationType={frame.boxed ? 'fade' : 'slide'}
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={whatsNew.dismiss}
+      onRequestClose={onRequestClose}
     >
       {!frame.boxed && <StatusBar style="light" />}
       <View style={styles.layer}>
