@@ -7,5 +7,6 @@ import { Appearance } from 'react-native';
  */
 export function setAppearance(scheme: 'system' | 'light' | 'dark', background: string): void {
   Appearance.setColorScheme(scheme === 'system' ? 'unspecified' : scheme);
+  // Where that is refused, the window keeps its colour.
   SystemUI.setBackgroundColorAsync(background).catch(() => undefined);
 }

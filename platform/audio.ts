@@ -55,6 +55,7 @@ export function createPlayer(
   return {
     play: () => player.play(),
     pause: () => player.pause(),
+    // After a jump that fails, the sound and its bar stay where they were.
     seek: (seconds) => void player.seekTo(seconds).catch(() => {}),
     setRate: (rate) => player.setPlaybackRate(rate, 'high'),
     setVolume: (next) => {

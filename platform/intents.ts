@@ -12,6 +12,7 @@ export async function openSystemSettings(...actions: string[]): Promise<void> {
       // Not every phone has every screen.
     }
   }
+  // The last resort: there is nothing else to open.
   await Linking.openSettings().catch(() => {});
 }
 

@@ -41,14 +41,19 @@ export const offerFocus: typeof phone.offerFocus = (field) => {
   return takeFocus(usesTouch() || (isTyping && !isInWindow) ? null : field);
 };
 
+/** What had the focus when each window opened. */
+const openers = new WeakMap<HTMLElement, Element | null>();
+
 // Until a window stands or has gone, the one beneath or before it pulls back any focus that it hears of. When it has
 // gone, it hands the focus to what opened it.
 export const spareFocus: typeof phone.spareFocus = (moving) => {
   if (!(moving instanceof HTMLElement)) return () => {};
+  if (!openers.has(moving)) openers.set(moving, document.activeElement);
   let typedIn: HTMLElement | null = null;
   const hear = (event: Event) => {
-    if (!moving.isConnected) return;
     const { target } = event;
+    // Between its going and its handing back another field may be chosen, so only the handing back is passed over.
+    if (!moving.isConnected && target === openers.get(moving)) return;
     typedIn = target instanceof HTMLElement && target.matches('input, textarea') ? target : null;
     if (typedIn) event.stopPropagation();
   };

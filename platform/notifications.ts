@@ -71,6 +71,7 @@ export function setUpNotifications({ channels, reply, present }: NotificationSet
       return { shouldShowBanner: show, shouldShowList: show, shouldPlaySound: sound, shouldSetBadge: true };
     },
   });
+  // Neither may stop the start: the channels and the reply button are set up anew at each one.
   for (const channel of channels) {
     Notifications.setNotificationChannelAsync(channel.id, {
       name: channel.name,
@@ -170,6 +171,7 @@ export function onNotificationResponse(listener: (response: NotificationResponse
     Notifications.clearLastNotificationResponseAsync().catch(() => {});
   };
   const subscription = Notifications.addNotificationResponseReceivedListener(tell);
+  // When the tap that started the app cannot be read, the app opens at home.
   Notifications.getLastNotificationResponseAsync()
     .then((last) => last && tell(last))
     .catch(() => {});

@@ -9,4 +9,5 @@ export const splashAge = (): number => 0;
 /** Where that splash is a part of the page, this takes it away. */
 export const removePageSplash: (() => void) | null = null;
 
+// Both are refused when the picture has gone already.
 export const hideSplash = (): void => void SplashScreen.hideAsync().catch(() => {});

@@ -68,6 +68,7 @@ export function Video(props: VideoProps) {
     for (const event of EVENTS) video.addEventListener(event, tell);
     video.addEventListener('ended', end);
     video.src = uri;
+    // A browser may refuse to start without a tap; the video then waits, paused.
     if (autoPlay) video.play().catch(() => {});
     return () => {
       for (const event of EVENTS) video.removeEventListener(event, tell);

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { ChatLabelsSheet } from '@/components/inbox/labels/ChatLabelsSheet';
 import { ReactionDetailsModal } from '@/components/message/reactions/ReactionDetailsModal';
-import { ScheduleVoiceChatModal } from '@/components/rooms/liveChat/ScheduleVoiceChatModal';
+import { ScheduleVoiceChatModal } from '@/components/rooms/liveChats/ScheduleVoiceChatModal';
 import { TipGiftModal } from '@/components/rooms/TipGiftModal';
 import { ReportModal } from '@/components/settings/safety/ReportModal';
 import { DialogButton, DialogCard, DialogLayer } from '@/components/ui/Dialog';

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { router } from 'expo-router';
 import { ScrollView, StyleSheet } from 'react-native';
-import { tierSummary } from '@/components/commerce/creator/tiers';
+import { tierSummary } from '@/components/commerce/creators/tiers';
 import { ListingCard } from '@/components/commerce/market/ListingCard';
 import { openCreator } from '@/components/commerce/navigate';
 import { Button } from '@/components/ui/Button';

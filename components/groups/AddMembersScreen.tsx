@@ -1,7 +1,7 @@
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { PeopleChooser } from '@/components/inbox/newchat/PeopleChooser';
+import { PeopleChooser } from '@/components/inbox/newChat/PeopleChooser';
 import { Button } from '@/components/ui/Button';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { useWrite } from '@/components/ui/load/useWrite';

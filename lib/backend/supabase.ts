@@ -45,7 +45,7 @@ async function fetchInTime(target: Target, address: string, options?: RequestIni
  */
 const lineIsDown = () => Object.assign(new TypeError('Network request failed'), { code: 'ABORT_ERR' });
 
-/** Reads a copy beside the caller, who gets the reply at once. */
+/** Reads a copy beside the caller, who gets the reply at once. One that is no JSON signals nothing. */
 function checkRefusal(reply: Response) {
   reply
     .clone()
@@ -72,6 +72,7 @@ export const supabase = createClient<Database>(BACKEND_URL, BACKEND_KEY, {
 
 // The client passes most changes of the token on, but not those after a second factor or a new password.
 supabase.auth.onAuthStateChange((_event, session) => {
+  // A connection that is down takes the token when it comes back.
   supabase.realtime.setAuth(session?.access_token ?? null).catch(() => {});
 });
 realtimeReady();

@@ -23,6 +23,7 @@ async function save(conversationId: string, pins: LocalPin[]): Promise<LocalPin[
   const written = pins.length
     ? userKv.setItem(key, JSON.stringify(pins.slice(0, MOST)))
     : userKv.removeItem(key);
+  // On a phone that cannot store them, the change shows but does not last.
   await written.catch(() => {});
   return pins.slice(0, MOST);
 }

@@ -11,6 +11,7 @@ async function readOrMakeId(): Promise<string> {
   if (stored) return stored;
   const random = Math.random().toString(36).slice(2, 10);
   const id = `android-${Date.now().toString(36)}-${random}`;
+  // An id that cannot be stored serves for this run; the next start counts as another device.
   await setItem(KEY, id).catch(() => {});
   return id;
 }

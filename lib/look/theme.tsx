@@ -286,6 +286,7 @@ export function applyThemePrefs(patch: Partial<ThemePrefs>): void {
 }
 
 export async function invalidateThemeCache(): Promise<void> {
+  // A copy that stays shows only until the backend's settings are read.
   await removeItem(CACHE_KEY).catch(() => undefined);
 }
 
@@ -322,6 +323,7 @@ function useThemePrefs(readSettings: ReadSettings): ThemePrefs {
     const keep = (next: ThemePrefs) => {
       cacheIsOld = true;
       show(next);
+      // Without the copy, the next start has this look once the backend has answered.
       setItem(CACHE_KEY, JSON.stringify(next)).catch(() => undefined);
     };
 
@@ -346,6 +348,7 @@ function useThemePrefs(readSettings: ReadSettings): ThemePrefs {
     };
 
     readPhone();
+    // Here and below: without an answer the look stays as it is.
     readBackend().catch(() => undefined);
 
     const apply = (patch: Partial<ThemePrefs>) => keep({ ...latest.current, ...patch });

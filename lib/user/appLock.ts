@@ -87,6 +87,7 @@ export async function setHideInAppSwitcher(hideInSwitcher: boolean): Promise<voi
 export function noteAppLeft() {
   if (!config.getState().enabled || prompts > 0 || locked) return;
   awayAt = Date.now();
+  // A launch that finds no time, or an older one, errs towards locking.
   kv.setItem(AWAY_KEY, String(awayAt)).catch(() => {});
 }
 

@@ -52,6 +52,7 @@ export function phoneStore<T>(options: {
     set(next) {
       chosen = true;
       show(next);
+      // What the phone cannot store holds until the app is closed.
       setItem(key, format(next)).catch(() => {});
     },
     load,

@@ -92,7 +92,9 @@ async function takeOver(userId: string, atStart: boolean) {
       if (atStart) tellListeners(userId);
     }
     await kv.setItem(OWNER_KEY, userId);
-  } catch {}
+  } catch {
+    // All reads wait for this, so it must end. The owner is not noted then, and the next start looks again.
+  }
 }
 
 async function removePersonalKeys() {
@@ -106,7 +108,9 @@ export function purgeUserData(): Promise<void> {
     try {
       await removePersonalKeys();
       await kv.removeItem(OWNER_KEY);
-    } catch {}
+    } catch {
+      // The owner stays noted, so what is left is removed when somebody else signs in.
+    }
   });
   tellListeners(null);
   return cleared;
@@ -196,6 +200,7 @@ export function userStore<T>({ initial, key, revive }: UserStoreOptions<T>): Use
     set(next) {
       read = true;
       show(next);
+      // What the phone cannot store holds until the app is closed.
       if (key) userKv.setItem(key, JSON.stringify(next)).catch(() => {});
     },
     async update(change) {
@@ -230,7 +235,9 @@ export function userStore<T>({ initial, key, revive }: UserStoreOptions<T>): Use
     try {
       const stored: unknown = JSON.parse(text);
       show(revive ? revive(stored) : (stored as T));
-    } catch {}
+    } catch {
+      // An unreadable copy counts as none.
+    }
   }
 
   return store;

@@ -59,7 +59,7 @@ export const listMySessions = async (userId: string) =>
     .is('revoked_at', null)
     .order('last_active', { ascending: false });
 
-/** Takes this install off the list; part of signing out here. */
+/** Takes this install off the list; part of signing out here, which goes on when this fails. */
 export const removeThisSession = async (userId: string) =>
   supabase
     .from('user_sessions')

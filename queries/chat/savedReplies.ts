@@ -33,11 +33,9 @@ export function matchSnippets(replies: SavedReply[], typed: string, most = 8): S
   return replies.filter(({ shortcut }) => shortcut.toLowerCase().startsWith(beginning)).slice(0, most);
 }
 
+/** Nobody waits for it: a use that is not counted only changes the order. */
 export function noteSnippetUsed(id: string): void {
-  supabase.rpc('use_saved_reply', { p_id: id }).then(
-    () => {},
-    () => {},
-  );
+  supabase.rpc('use_saved_reply', { p_id: id }).then(undefined, () => {});
 }
 
 // ---------------------------------------------------------------------------------------------- keeping them

@@ -1,3 +1,4 @@
+import { made } from '@/lib/backend/result';
 import { encodeSharedLocation, type SharedLocation } from '@/lib/chat/sharedContent';
 import { sendMessage } from './messages';
 
@@ -7,6 +8,6 @@ export const sendLocationMessage = (
   conversationId: string,
   senderId: string,
   location: SharedLocation,
-  replyToId?: string | null,
+  id?: string,
 ) =>
-  sendMessage(conversationId, senderId, encodeSharedLocation(location), { mediaType: 'location', replyToId });
+  made(sendMessage(conversationId, senderId, encodeSharedLocation(location), { id, mediaType: 'location' }));

@@ -2,7 +2,7 @@ import { changed, madeRow, unwrap } from '@/lib/backend/result';
 import { supabase } from '@/lib/backend/supabase';
 import type { Tables } from '@/lib/database.types';
 import { hasCoordinates, mapsWebUrl } from '@/lib/navigation/openMaps';
-import { sendMessage } from '@/queries/chat/messages';
+import { sendText } from '@/queries/chat/messageUser';
 import { sendLocationMessage } from '@/queries/chat/sharedContent';
 
 export type PlaceRow = Tables<'places'>;
@@ -28,11 +28,11 @@ export const deletePlace = (id: string) =>
   changed(supabase.from('places').delete().eq('id', id).select('id'));
 
 /** A pinned place goes as a location card, any other as a text with a link that searches for it. */
-export function sharePlaceToChat(conversationId: string, me: string, place: PlaceFields) {
+export function sharePlaceToChat(conversationId: string, me: string, place: PlaceFields, id?: string) {
   if (hasCoordinates(place)) {
     const label = [place.name, place.address].filter(Boolean).join(' · ');
-    return sendLocationMessage(conversationId, me, { lat: place.latitude, lng: place.longitude, label });
+    return sendLocationMessage(conversationId, me, { lat: place.latitude, lng: place.longitude, label }, id);
   }
   const lines = [`📍 ${place.name}`, place.address, place.notes, mapsWebUrl(place)];
-  return sendMessage(conversationId, me, lines.filter(Boolean).join('\n'));
+  return sendText(conversationId, me, lines.filter(Boolean).join('\n'), id);
 }

@@ -32,9 +32,7 @@ vi.mock('@/lib/navigation/links', () => ({
   inAppPath: (url: string) => (url.startsWith('https://site.test/app') ? '/' : null),
 }));
 
-const { fetchLinkPreview, firstPreviewableUrl, peekLinkPreview, previewKey } = await import(
-  '@/queries/message/linkPreviews'
-);
+const { fetchLinkPreview, firstPreviewableUrl, previewKey } = await import('@/queries/message/linkPreviews');
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
 
@@ -88,7 +86,6 @@ describe('where a preview comes from', () => {
   it('nowhere while offline, and nothing is remembered of that', async () => {
     backend.online = false;
     expect(await fetchLinkPreview('https://a.test/offline')).toBeNull();
-    expect(peekLinkPreview('https://a.test/offline')).toBeUndefined();
     backend.online = true;
     expect(await fetchLinkPreview('https://a.test/offline')).toMatchObject({ title: 'fresh' });
   });

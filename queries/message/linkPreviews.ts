@@ -60,8 +60,6 @@ export function previewKey(url: string): string {
 
 export const warmLinkPreviews = (): Promise<void> => previews.warm();
 
-export const peekLinkPreview = (url: string): LinkPreviewRow | undefined => previews.get(previewKey(url));
-
 const ageOf = (row: LinkPreviewRow) => Date.now() - (Date.parse(row.fetched_at) || 0);
 
 function tell(key: string, row: LinkPreviewRow): LinkPreviewRow {
@@ -118,6 +116,7 @@ export function useLinkPreview(
     const mine = listeners.get(key) ?? new Set();
     listeners.set(key, mine.add(redraw));
     const known = previews.get(key);
+    // Without a new card the old one stays, or the bare link.
     if (known ? wanted && ageOf(known) > FRESH_MS : wanted) fetchLinkPreview(key, !!known).catch(() => {});
     else if (!known) previews.warm().then(() => previews.has(key) && redraw(previews.get(key)!));
     return () => {

@@ -1,1 +1,1 @@
-export { BoostScreen as default } from '@/components/commerce/boost/BoostScreen';
+export { BoostScreen as default } from '@/components/commerce/boosts/BoostScreen';

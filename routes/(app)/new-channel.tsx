@@ -1,1 +1,1 @@
-export { NewChannelScreen as default } from '@/components/inbox/newchat/NewChannelScreen';
+export { NewChannelScreen as default } from '@/components/inbox/newChat/NewChannelScreen';

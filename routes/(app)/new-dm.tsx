@@ -1,1 +1,1 @@
-export { NewDMScreen as default } from '@/components/inbox/newchat/NewDMScreen';
+export { NewDMScreen as default } from '@/components/inbox/newChat/NewDMScreen';

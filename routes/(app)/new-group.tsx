@@ -1,1 +1,1 @@
-export { NewGroupScreen as default } from '@/components/inbox/newchat/NewGroupScreen';
+export { NewGroupScreen as default } from '@/components/inbox/newChat/NewGroupScreen';

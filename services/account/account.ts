@@ -71,6 +71,7 @@ async function dropSession({ access_token }: StoredSession) {
 async function forgetPerson() {
   // Asked first: the settings go with everything else.
   const everything = getPrefs().clear_cache_on_logout;
+  // Nothing may hold up a sign-out, and the purge removes the stored texts too.
   await resetOutbox().catch(() => {});
   await purgeUserData();
   if (!everything) return;
@@ -95,6 +96,7 @@ const RESET_VALID_MS = 3_600_000;
 /** Sends a mail whose link leads back into the app, where a new password can be chosen. */
 export async function resetPassword(email: string) {
   const asked = JSON.stringify({ email: email.trim().toLowerCase(), at: Date.now() });
+  // Without this note the mail still goes, but this phone refuses its link.
   await kv.setItem(RESET_KEY, asked).catch(() => {});
   return supabase.auth.resetPasswordForEmail(email, {
     redirectTo: platformName === 'web' ? `${pageOrigin}/` : 'ombrivane://settings/account?reset=1',

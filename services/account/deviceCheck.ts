@@ -21,6 +21,7 @@ onUserChange(() => {
 
 /** Tells the backend that the account is used here, and leaves it when another device has ended that. */
 export function checkThisSession(): Promise<void> {
+  // A look that fails signs nobody out; the next return to the app looks again.
   running ??= check()
     .catch(() => {})
     .finally(() => {
@@ -68,6 +69,7 @@ async function check() {
   try {
     await signOut();
   } catch {
+    // The least that must happen. Should even this fail, the backend refuses the ended session anyway.
     await supabase.auth.signOut({ scope: 'local' }).catch(() => {});
   }
   showAlert(

@@ -1,7 +1,7 @@
 import { within } from '@/lib/async/within';
 import { APP_BUILD } from '@/lib/device/appVersion';
 import { LEGAL_VERSION } from '@/lib/legal';
-import { getItem, setItem } from '@/platform/kv';
+import { phoneNotes } from '@/lib/user/notes';
 import { readAcceptance, sendAcceptance } from '@/queries/account/terms';
 
 const PATIENCE = 10_000;
@@ -10,9 +10,7 @@ const keyOf = (userId: string) => `zelko:terms:${userId}`;
 /** Agreed to on this phone, and not yet confirmed by the backend. */
 const UNSENT = `${LEGAL_VERSION}:unsent`;
 
-async function mark(userId: string, value: string): Promise<void> {
-  await setItem(keyOf(userId), value).catch(() => undefined);
-}
+const mark = (userId: string, value: string) => phoneNotes.write(keyOf(userId), value);
 
 async function sendLater(userId: string): Promise<void> {
   const sent = await sendAcceptance(LEGAL_VERSION, APP_BUILD).catch(() => false);
@@ -21,7 +19,7 @@ async function sendLater(userId: string): Promise<void> {
 
 /** Whether the user accepted the documents in force; `null` when nobody can tell. */
 export async function termsAccepted(userId: string): Promise<boolean | null> {
-  const known = await getItem(keyOf(userId)).catch(() => null);
+  const known = await phoneNotes.read(keyOf(userId));
   if (known === LEGAL_VERSION) return true;
   if (known === UNSENT) {
     sendLater(userId);

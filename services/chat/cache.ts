@@ -53,6 +53,7 @@ export function writeCache(key: string, value: unknown) {
   write().catch(async () => {
     // A browser's storage is small and full at once: settings and drafts need room there too.
     const { bytes } = await chatCacheUsage();
+    // What still does not fit is read from the backend next time.
     if (await trimChatCache(bytes / 2)) write().catch(() => {});
   });
 }
@@ -103,6 +104,7 @@ export function writeChatCache(id: string, messages: MessageRow[]): Promise<void
     const next = [id, ...index.filter((other) => other !== id)];
     writeCache(INDEX, next.slice(0, MOST_THREADS));
     const old = next.slice(MOST_THREADS).map((other) => PREFIX + THREAD + other);
+    // Copies that stay only take room.
     if (old.length) userKv.multiRemove(old).catch(() => {});
   });
   indexWork = work;

@@ -17,6 +17,7 @@ async function andForget(
 ): Promise<{ error: string | null }> {
   const { error } = await done;
   if (error) return { error: wordsFor(error) };
+  // The backend has done it, so a copy on the phone that stays does not make it a failure.
   writeChatCache(conversationId, []).catch(() => {});
   rememberChatLook(conversationId, { pinned: null });
   clearDraft(conversationId).catch(() => {});

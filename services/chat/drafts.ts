@@ -76,6 +76,7 @@ function queueWrite(conversationId: string, write: (me: string) => Promise<void>
       const me = await myUserId();
       if (me) await write(me);
     })
+    // The phone has the draft, still marked as not sent.
     .catch(() => {})
     .finally(() => {
       if (writes.get(conversationId) === next) writes.delete(conversationId);

@@ -111,6 +111,7 @@ function save(): Promise<void> {
       const others = (await readStored()).filter((item) => !seen.has(item.id));
       if (mine === era) await userKv.setItem(KEY, JSON.stringify([...others, ...items]));
     })
+    // Texts that cannot be stored are still sent from memory, and the next change stores them all again.
     .catch(() => {});
   return saving;
 }
@@ -177,6 +178,7 @@ export function onOutboxDelivered(listener: (item: DeliveredItem) => void): () =
 /** Drops every text, for a sign-out. */
 export async function resetOutbox(): Promise<void> {
   empty();
+  // The sign-out goes on to remove all personal keys, this one among them.
   await userKv.removeItem(KEY).catch(() => {});
 }
 

@@ -28,6 +28,7 @@ let cleaned = false;
 export function warmTranslations(): Promise<void> {
   if (!cleaned) {
     cleaned = true;
+    // Tried again at the next start.
     removeItem(OLD_KEY).catch(() => {});
   }
   return translations.warm();
@@ -86,6 +87,7 @@ export function useIncomingTranslation(messageId: string, text: string | null | 
         if (translations.has(key)) return show(translations.get(key));
         if (isOnline()) return translate(key, messageId, language).then(show);
       })
+      // The message stays as it was written.
       .catch(() => {});
     return () => {
       gone = true;

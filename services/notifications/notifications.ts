@@ -238,7 +238,9 @@ async function chatDetails({ conversationId, title, chatTitle, locked }: LocalMe
     const anonymous = locked || prefs.hide_notification_preview || !prefs.notify_show_sender_name;
     const count = await countNewMessages(conversationId, me, membership.since);
     details.grouped = { title: anonymous ? 'Vantiro' : chatTitle || title, body: countText(count) };
-  } catch {}
+  } catch {
+    // The notification goes out with what is known so far.
+  }
   return details;
 }
 
@@ -256,6 +258,7 @@ export function addNotificationResponseListener(callback: (data: NotificationDat
     const key = `${response.id}|${response.date}|${response.action}`;
     if (handled.has(key)) return;
     handled.add(key);
+    // The outbox has the text before anything needs the line; after a failure the notification stays.
     if (response.action === REPLY_ACTION) sendInlineReply(key, response).catch(() => {});
     callback(response.data as NotificationData);
   });
@@ -272,9 +275,12 @@ function markReplied(key: string): Promise<boolean> {
     try {
       const stored = JSON.parse((await kv.getItem(REPLIED_KEY)) ?? '[]');
       if (Array.isArray(stored)) replied = stored;
-    } catch {}
+    } catch {
+      // An unreadable list counts as empty.
+    }
     if (replied.includes(key)) return false;
     const next = [...replied, key].slice(-REPLIES_REMEMBERED);
+    // Better to send the answer unmarked than not at all.
     await kv.setItem(REPLIED_KEY, JSON.stringify(next)).catch(() => {});
     return true;
   });
@@ -292,5 +298,5 @@ async function sendInlineReply(key: string, { id, text, data }: NotificationResp
   await dismissNotification(id);
 }
 
-/** The number on the app's icon. */
+/** The number on the app's icon, where the home screen shows one. */
 export const setBadgeCount = (count: number): Promise<void> => setBadge(count).catch(() => {});

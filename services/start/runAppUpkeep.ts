@@ -24,6 +24,7 @@ export function runAppUpkeep({ force = false }: { force?: boolean } = {}) {
   setTimeout(
     () =>
       tidy(force)
+        // Nobody asked for the tidying: what fails in it waits for a later pass.
         .catch(() => {})
         .finally(() => {
           scheduled = false;
@@ -37,7 +38,7 @@ async function tidy(force: boolean) {
   const now = Date.now();
   const isDue = async (key: string, pause: number) =>
     force || now - (Number(await phoneNotes.read(key)) || 0) > pause;
-  // The start of a pass is noted, also when it found nothing.
+  // The start of a pass is noted, also when it found nothing or failed.
   const note = (key: string) => phoneNotes.write(key, String(now));
 
   if (DEVICE_MEDIA_SUPPORTED && days > 0 && (await isDue(MEDIA_CLEARED, DAY_MS))) {

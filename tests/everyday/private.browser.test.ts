@@ -149,7 +149,7 @@ test('a note opens as it was saved, and stays open when it can’t be deleted', 
   await shown(page, 'No notes yet').waitFor();
 });
 
-test('home is pinned where the phone is, and sent into a chat', async () => {
+test('home is pinned where the phone is, and sent into a chat once though the answer is lost', async () => {
   await anna.client.rpc('resolve_dm', { other_user: ben.id });
   const page = await open('/places', anna);
   await page.context().grantPermissions(['geolocation']);
@@ -162,7 +162,9 @@ test('home is pinned where the phone is, and sent into a chat', async () => {
   await shown(page, 'Pinned at 12.50000, -3.25000').waitFor();
   await save(page);
   await button(page, 'Share Home').click();
-  await page.getByRole('button', { name: /ben/ }).click();
+  const sendToBen = () => button(page, 'Send to ben').click();
+  await loseAnswer(page, 'messages', sendToBen);
+  await sendToBen();
   await shown(page, 'Shared with ben.').waitFor();
   expect(await sql('select content from messages')).toEqual([
     { content: '{"lat":12.5,"lng":-3.25,"label":"Home"}' },

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { auditSentence } from '@/components/groups/audit/describeAudit';
+import { auditSentence } from '@/components/groups/auditLog/describeAudit';
 import { createGroup } from '@/queries/chat/conversations';
 import { getGroupAuditLog, getGroupAuditPeople } from '@/queries/groups/auditLog';
 import { getGroupStats } from '@/queries/groups/stats';

@@ -35,6 +35,7 @@ export function MfaPrompt({ session }: { session: Session }) {
     const factors = await getMfaFactors();
     if (factors && !factors.some(isVerified)) await enterWithoutFactor();
   };
+  // When that cannot be found out, the code is asked for.
   useEffect(() => void enterIfTurnedOff().catch(() => {}), []);
 
   const submit = () =>

@@ -1,7 +1,7 @@
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { type ChatState, type ChatStore, useChat, useChatStore } from '@/components/chat/open/chatStore';
 import { CreateChecklistModal } from '@/components/interactive/checklists/CreateChecklistModal';
-import { PaidPostComposer } from '@/components/interactive/paidposts/PaidPostComposer';
+import { PaidPostComposer } from '@/components/interactive/paidPosts/PaidPostComposer';
 import { CreatePollModal } from '@/components/interactive/polls/CreatePollModal';
 import { useActionSheet } from '@/components/ui/ActionSheet';
 import { useNewId } from '@/components/ui/load/useNewId';

@@ -45,9 +45,9 @@ export const pendingUploads = (): PendingUpload[] => uploads.get();
 
 const running = new Map<string, AbortController>();
 
-const find = (id: string) => uploads.get().find((upload) => upload.id === id);
+const find = (id: string) => pendingUploads().find((upload) => upload.id === id);
 const change = (id: string, patch: Partial<PendingUpload>) =>
-  uploads.set(uploads.get().map((upload) => (upload.id === id ? { ...upload, ...patch } : upload)));
+  uploads.set(pendingUploads().map((upload) => (upload.id === id ? { ...upload, ...patch } : upload)));
 
 /** The photos and videos that are on their way into a chat. */
 export function useUploads(conversationId: string): PendingUpload[] {
@@ -77,7 +77,7 @@ export async function sendMedia(chat: ChatStore, items: MediaToSend[]): Promise<
     progress: 0,
     failed: false,
   }));
-  uploads.set([...uploads.get(), ...added]);
+  uploads.set([...pendingUploads(), ...added]);
   for (const { id } of added) await deliver(chat, id);
 }
 
@@ -86,7 +86,7 @@ export const retryUpload = (chat: ChatStore, id: string): Promise<void> => deliv
 
 /** Gives one up, whether it failed or is still under way. */
 export function cancelUpload(id: string): void {
-  uploads.set(uploads.get().filter((upload) => upload.id !== id));
+  uploads.set(pendingUploads().filter((upload) => upload.id !== id));
   running.get(id)?.abort();
 }
 
@@ -111,7 +111,7 @@ async function deliver(chat: ChatStore, id: string): Promise<void> {
     const { replyTo, silent } = upload;
     const { error } = await sendToChat(chat, attachmentOf(upload, url), { id, replyTo, silent });
     if (error) change(id, { failed: true, reason: friendlyError(error.message) });
-    else uploads.set(uploads.get().filter((other) => other.id !== id));
+    else uploads.set(pendingUploads().filter((other) => other.id !== id));
   } catch {
     change(id, { failed: true });
   } finally {

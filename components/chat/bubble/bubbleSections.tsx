@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useChatNav } from '@/components/chat/chatNav';
 import { ChecklistBubble } from '@/components/interactive/checklists/ChecklistBubble';
-import { PaidPostBubble } from '@/components/interactive/paidposts/PaidPostBubble';
+import { PaidPostBubble } from '@/components/interactive/paidPosts/PaidPostBubble';
 import { PollBubble } from '@/components/interactive/polls/PollBubble';
 import { HoldContext } from '@/components/message/bubbles/CardRow';
 import { LinkPreview } from '@/components/message/bubbles/LinkPreview';

@@ -24,6 +24,7 @@ export function SavedReplyPopover() {
     setHintClosed(false);
     if (!wanted) return;
     const isLatest = reading.start();
+    // When they cannot be read, nothing is offered and the text stays as typed.
     listSnippets(me).then(
       (found) => isLatest() && setReplies(found),
       () => {},

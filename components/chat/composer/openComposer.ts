@@ -78,6 +78,7 @@ export function openComposer(chat: ChatStore, noteTyping: (text: string) => void
   function saveDraft(text: string) {
     clearTimeout(draftTimer);
     draftTimer = undefined;
+    // The text is in the field all the same, and the next change saves it again.
     if (!text.trim() || text.trim() !== lastSent.text) setDraft(conversationId, text).catch(() => {});
   }
 

@@ -58,6 +58,7 @@ export function recordVoiceNote(handlers: {
     // The microphone stays in use until its recorder is told.
     recording?.stop().catch(() => {});
     recording = null;
+    // A phone that stays set for recording still plays.
     setAudioUse('playback').catch(() => {});
   }
 
@@ -108,6 +109,7 @@ export function recordVoiceNote(handlers: {
       busy = false;
       if (!note) return cancel();
       phase = 'review';
+      // The note can be sent whether or not the phone switches over.
       setAudioUse('playback').catch(() => {});
       tell();
     },

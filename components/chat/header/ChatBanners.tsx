@@ -3,7 +3,7 @@ import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { kindOf, useChat, useChatStore } from '@/components/chat/open/chatStore';
-import { LiveChatBanners } from '@/components/rooms/liveChat/LiveChatBanners';
+import { LiveChatBanners } from '@/components/rooms/liveChats/LiveChatBanners';
 import { IconButton } from '@/components/ui/IconButton';
 import type { IconName } from '@/lib/look/icons';
 import { space, type, useTheme } from '@/lib/look/theme';

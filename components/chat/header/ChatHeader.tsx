@@ -3,7 +3,7 @@ import { useRouter } from 'expo-router';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { kindOf, useChat, useChatStore } from '@/components/chat/open/chatStore';
-import { LiveChatHeaderButton } from '@/components/rooms/liveChat/LiveChatHeaderButton';
+import { LiveChatHeaderButton } from '@/components/rooms/liveChats/LiveChatHeaderButton';
 import { Avatar } from '@/components/ui/Avatar';
 import { IconButton } from '@/components/ui/IconButton';
 import { a11yHint } from '@/lib/look/a11y';

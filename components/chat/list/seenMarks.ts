@@ -13,6 +13,7 @@ export function noteSeen(conversationId: string, createdAt: string): void {
   const mark = Date.parse(createdAt) + 1;
   if (Number.isNaN(mark) || (marks.get(conversationId) ?? 0) >= mark) return;
   marks.set(conversationId, mark);
+  // Memory has it; after a restart the backend's position serves.
   store(conversationId, mark).catch(() => {});
 }
 

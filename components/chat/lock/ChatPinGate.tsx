@@ -33,7 +33,7 @@ export function ChatPinGate({ conversationId, userId, chatName }: ChatPinGatePro
   const [round, setRound] = useState(0);
   const name = chatName || 'this chat';
   useEffect(() => {
-    isBiometricAvailable().then(setHasDeviceLock, () => {});
+    isBiometricAvailable().then(setHasDeviceLock);
   }, []);
 
   const open = () => markChatUnlocked(conversationId);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { NameSheet } from '@/components/everyday/NameSheet';
+import { TitleSheet } from '@/components/everyday/TitleSheet';
 import { Button } from '@/components/ui/Button';
 import { Chip, ChipRow } from '@/components/ui/Chip';
 import { Card } from '@/components/ui/display/Card';
@@ -112,7 +112,7 @@ export function JournalScreen() {
       {journal && (
         <EntrySheet visible={sheet === 'entry'} journal={journal} draft={draft} set={set} onClose={close} />
       )}
-      <NameSheet
+      <TitleSheet
         visible={sheet === 'journal'}
         title="New journal"
         placeholder="Title (e.g. Morning pages)"

@@ -17,7 +17,7 @@ import { leave } from '@/lib/navigation/leave';
 import { dotted } from '@/lib/text/words';
 import { personName } from '@/lib/user/personName';
 import { useMyUserId } from '@/lib/user/session';
-import { sendMessage } from '@/queries/chat/messages';
+import { sendText } from '@/queries/chat/messageUser';
 import {
   deletePlaylist,
   deleteTrack,
@@ -158,7 +158,8 @@ function Head({ playlist, tracks, load, player }: PartProps) {
         onClose={close}
         title="Share playlist"
         preview={dotted(playlist.name, count)}
-        onSend={(chat) => sendMessage(chat, me, playlistShareText(playlist, tracks))}
+        subject={playlistShareText(playlist, tracks)}
+        onSend={(chat, id) => sendText(chat, me, playlistShareText(playlist, tracks), id)}
       />
     </>
   );

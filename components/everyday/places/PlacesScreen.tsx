@@ -104,7 +104,8 @@ export function PlacesScreen() {
         onClose={() => setSharing(null)}
         title="Share place"
         preview={dotted(sharing?.name, sharing?.address)}
-        onSend={(chat) => sharePlaceToChat(chat, me, sharing!)}
+        subject={sharing}
+        onSend={(chat, id) => sharePlaceToChat(chat, me, sharing!, id)}
       />
     </Screen>
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { NameSheet } from '@/components/everyday/NameSheet';
+import { TitleSheet } from '@/components/everyday/TitleSheet';
 import { ChipChoice } from '@/components/ui/Chip';
 import { EmptyState } from '@/components/ui/EmptyState';
 import { Loaded } from '@/components/ui/load/Loaded';
@@ -50,7 +50,7 @@ export function ShoppingScreen() {
           )
         }
       </Loaded>
-      <NameSheet
+      <TitleSheet
         visible={creating}
         title="New shopping list"
         placeholder="Title (e.g. Groceries)"

@@ -31,6 +31,24 @@ interface FormProps {
   onClose: () => void;
 }
 
+/** How a part of the route and a stay are saved and removed. */
+function usePlanWrites({ reload, onClose }: Omit<FormProps, 'trip'>) {
+  const { write, busy } = useWrite();
+
+  async function saveAndClose(store: () => PromiseLike<unknown>) {
+    if (await write('Could not save', store, { reload })) onClose();
+  }
+
+  async function askAndRemove(question: string, remove: () => PromiseLike<unknown>) {
+    if (!(await confirmDestructive(question, undefined, 'Remove'))) return;
+    await write('Could not remove', remove);
+    onClose();
+    reload.reload();
+  }
+
+  return { busy, saveAndClose, askAndRemove };
+}
+
 export function LegForm({
   trip,
   legs,
@@ -43,7 +61,7 @@ export function LegForm({
       ? legDraft(leg)
       : { kind: 'car', from: legs.at(-1)?.to_place ?? '', to: '', day: trip.starts_on, time: '', note: '' },
   );
-  const { write, busy } = useWrite();
+  const { busy, saveAndClose, askAndRemove } = usePlanWrites({ reload, onClose });
   const withId = useNewId();
 
   async function saveLeg() {
@@ -54,21 +72,16 @@ export function LegForm({
       return showAlert('Check the time', 'Use a time like 09:30 or 14:15.');
     const store = async () =>
       leg ? updateLeg(leg.id, fields) : withId(fields, (id) => addLeg(trip.id, legs.length, fields, id));
-    if (await write('Could not save', store, { reload })) onClose();
+    await saveAndClose(store);
   }
 
-  async function remove({ id }: TripLegRow) {
-    if (!(await confirmDestructive('Remove this part of the route?', undefined, 'Remove'))) return;
-    await write('Could not remove', () => deleteLeg(id));
-    onClose();
-    reload.reload();
-  }
+  const remove = (id: string) => askAndRemove('Remove this part of the route?', () => deleteLeg(id));
 
   return (
     <SheetBody
       title={leg ? 'Edit route' : 'Add to the route'}
       onClose={onClose}
-      footer={<FormButtons onSave={saveLeg} busy={busy} onRemove={leg && (() => remove(leg))} />}
+      footer={<FormButtons onSave={saveLeg} busy={busy} onRemove={leg && (() => remove(leg.id))} />}
     >
       <ChipChoice
         options={LEG_KINDS.map(({ key, ...look }) => ({ value: key, ...look }))}
@@ -118,7 +131,7 @@ export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: Tr
     check_out: stay ? stay.check_out : trip.ends_on,
     booking_ref: stay?.booking_ref ?? '',
   });
-  const { write, busy } = useWrite();
+  const { busy, saveAndClose, askAndRemove } = usePlanWrites({ reload, onClose });
   const withId = useNewId();
 
   async function saveStay() {
@@ -130,15 +143,10 @@ export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: Tr
     };
     const store = async () =>
       stay ? updateStay(stay.id, fields) : withId(fields, (id) => addStay(trip.id, fields, id));
-    if (await write('Could not save', store, { reload })) onClose();
+    await saveAndClose(store);
   }
 
-  async function remove({ id }: TripStayRow) {
-    if (!(await confirmDestructive('Remove this stay?', undefined, 'Remove'))) return;
-    await write('Could not remove', () => deleteStay(id));
-    onClose();
-    reload.reload();
-  }
+  const remove = (id: string) => askAndRemove('Remove this stay?', () => deleteStay(id));
 
   return (
     <SheetBody
@@ -149,7 +157,7 @@ export function StayForm({ trip, stay, reload, onClose }: FormProps & { stay: Tr
           onSave={saveStay}
           canSave={!!draft.name.trim()}
           busy={busy}
-          onRemove={stay && (() => remove(stay))}
+          onRemove={stay && (() => remove(stay.id))}
         />
       }
     >

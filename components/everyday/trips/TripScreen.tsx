@@ -21,7 +21,7 @@ import { space, useSurfaceColors } from '@/lib/look/theme';
 import { leave } from '@/lib/navigation/leave';
 import { dotted } from '@/lib/text/words';
 import { useMyUserId } from '@/lib/user/session';
-import { sendMessage } from '@/queries/chat/messages';
+import { sendText } from '@/queries/chat/messageUser';
 import {
   deleteTrip,
   getTrip,
@@ -190,7 +190,8 @@ function TripMenu({ view, reload }: PartProps) {
             ? 'Only people on the trip can open it. Invite them from People.'
             : 'Only people on the trip can open it.'
         }
-        onSend={(chat) => sendMessage(chat, me, tripShareText(trip))}
+        subject={tripShareText(trip)}
+        onSend={(chat, id) => sendText(chat, me, tripShareText(trip), id)}
       />
     </>
   );

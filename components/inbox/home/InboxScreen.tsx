@@ -2,30 +2,19 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { Stack, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { chatParams, countUnread } from '@/components/inbox/open/inboxModel';
-import {
-  createInboxStore,
-  InboxContext,
-  listInView,
-  useInbox,
-  useInboxStore,
-} from '@/components/inbox/open/inboxStore';
+import { createInboxStore, InboxContext, useInbox, useInboxStore } from '@/components/inbox/open/inboxStore';
 import { type InboxSession, openInbox } from '@/components/inbox/open/openInbox';
 import { useChatActions } from '@/components/inbox/rows/useChatActions';
 import { HeaderStories } from '@/components/inbox/stories/Stories';
 import { STORY_RAIL_HEIGHT } from '@/components/inbox/stories/StoryRail';
-import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
-import { toast } from '@/components/ui/Toast';
-import { friendlyError } from '@/lib/backend/friendlyError';
 import { radius, textOn, useTheme } from '@/lib/look/theme';
 import { useBackLayer } from '@/lib/navigation/backLayers';
 import { MovingView } from '@/platform/motion';
-import { getOrCreateSavedConversation, type InboxItem } from '@/queries/chat/conversations';
-import { markAllAsRead } from '@/queries/chat/readMarks';
 import { HamburgerDrawer } from './HamburgerDrawer';
 import { InboxHeader } from './InboxHeader';
 import { InboxList } from './InboxList';
 import { QuickBar, useActiveTab, useStoredFilter } from './QuickBar';
+import { useInboxActions } from './useInboxActions';
 import { useInboxScroll } from './useInboxScroll';
 import { useSetupSteps } from './useSetupSteps';
 
@@ -44,11 +33,8 @@ export function InboxScreen() {
 function Inbox() {
   const router = useRouter();
   const theme = useTheme();
-  const sheet = useActionSheet();
   const inbox = useInboxStore();
-  const session = useRef<InboxSession>(null);
   const onStart = useSetupSteps();
-  const [focused, setFocused] = useState(false);
   const [drawerOpen, setDrawerOpen] = useState(false);
   const profile = useInbox((state) => state.profile);
   const tab = useActiveTab();
@@ -57,103 +43,18 @@ function Inbox() {
   const isMain = !searching && !archived;
   const scroll = useInboxScroll(isMain ? STORY_RAIL_HEIGHT : 0, `${searching} ${archived}`);
   useStoredFilter();
-
-  useEffect(() => {
-    const opened = openInbox(inbox, onStart);
-    session.current = opened;
-    return () => {
-      session.current = null;
-      opened.close();
-    };
-  }, [inbox, onStart]);
-
-  useFocusEffect(
-    useCallback(() => {
-      setFocused(true);
-      session.current?.setFocused(true);
-      return () => {
-        setFocused(false);
-        session.current?.setFocused(false);
-      };
-    }, []),
-  );
+  const { session, focused } = useSession(onStart);
 
   const closeSearch = () => inbox.setState({ searching: false, query: '' });
   const leaveArchive = () => inbox.setState({ archived: false });
   useBackLayer(searching && focused, closeSearch);
   useBackLayer(archived && !searching && focused, leaveArchive);
 
-  // ------------------------------------------------------------------------------------ what can be done
-
-  const open = (item: InboxItem) => {
-    const { id } = item.conversation;
-    const { me, states, main, archive } = inbox.getState();
-    const state = states.get(id);
-    const seen = (row: InboxItem) => (row.conversation.id === id ? { ...row, isUnread: false } : row);
-    // The badges go at once. Coming back, the list reads what the visit really has marked as read.
-    if (state?.unread || state?.reactions) {
-      const read = { ...state, unread: 0, reactions: 0, reactionEmoji: null };
-      inbox.setState({ states: new Map(states).set(id, read) });
-    }
-    if (item.isUnread)
-      inbox.setState({
-        main: { ...main, rows: main.rows.map(seen) },
-        archive: { ...archive, rows: archive.rows.map(seen) },
-      });
-    router.push({ pathname: '/chat/[id]', params: chatParams(item, me) });
-  };
+  const { open, showInboxMenu, openSaved, compose } = useInboxActions(() => session.current);
   const { actions, dialogs } = useChatActions(() => session.current, open);
 
   const refresh = useCallback(async () => session.current?.loadInbox(), []);
   const loadMore = useCallback(() => void session.current?.loadMore(), []);
-
-  const markAll = async () => {
-    const { error } = await markAllAsRead();
-    if (error) toast(friendlyError(error.message), 'error');
-    await session.current?.loadInbox();
-  };
-
-  const showInboxMenu = () => {
-    const { hideMuted } = inbox.getState();
-    const unread = countUnread(listInView(inbox.getState()).rows);
-    const actions: ActionSheetAction[] = [
-      {
-        label: hideMuted ? 'Show muted chats' : 'Hide muted chats',
-        icon: hideMuted ? 'volume-high-outline' : 'volume-mute-outline',
-        onPress: () => inbox.setState({ hideMuted: !hideMuted }),
-      },
-      { label: 'Archived', icon: 'archive-outline', onPress: () => inbox.setState({ archived: true }) },
-    ];
-    if (unread)
-      actions.push({
-        label: `Mark all as read (${unread})`,
-        icon: 'checkmark-done-outline',
-        onPress: markAll,
-      });
-    sheet.show({ title: 'Inbox', actions });
-  };
-
-  const openSaved = async () => {
-    const { me, main } = inbox.getState();
-    // As a rule the list holds it, and then it opens without a line.
-    const held = main.rows.find(({ conversation }) => conversation.type === 'saved');
-    const id = held?.conversation.id ?? (await getOrCreateSavedConversation(me));
-    if (!id) return toast('Could not open Saved Messages.', 'error');
-    router.push({ pathname: '/chat/[id]', params: { id, title: 'Saved Messages', convType: 'saved' } });
-  };
-  const compose = () =>
-    sheet.show({
-      title: 'New',
-      actions: [
-        ...NEW_CHATS.map(({ to, ...entry }) => ({
-          ...entry,
-          onPress: () => router.push(`/${to}`),
-        })),
-        { label: 'Saved Messages', icon: 'bookmark-outline', onPress: openSaved },
-      ],
-    });
-
-  // ------------------------------------------------------------------------------------ what shows
 
   return (
     <View style={[styles.fill, { backgroundColor: theme.surface }]}>
@@ -229,11 +130,34 @@ function Inbox() {
   );
 }
 
-const NEW_CHATS: (ActionSheetAction & { to: string })[] = [
-  { to: 'new-dm', label: 'New chat', icon: 'create-outline' },
-  { to: 'new-group', label: 'New group', icon: 'people-outline' },
-  { to: 'new-channel', label: 'New channel', icon: 'megaphone-outline' },
-];
+/** Keeps the list current for as long as the screen exists, and tells it when it is in view. */
+function useSession(onStart: Parameters<typeof openInbox>[1]) {
+  const inbox = useInboxStore();
+  const session = useRef<InboxSession>(null);
+  const [focused, setFocused] = useState(false);
+
+  useEffect(() => {
+    const opened = openInbox(inbox, onStart);
+    session.current = opened;
+    return () => {
+      session.current = null;
+      opened.close();
+    };
+  }, [inbox, onStart]);
+
+  useFocusEffect(
+    useCallback(() => {
+      setFocused(true);
+      session.current?.setFocused(true);
+      return () => {
+        setFocused(false);
+        session.current?.setFocused(false);
+      };
+    }, []),
+  );
+
+  return { session, focused };
+}
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },

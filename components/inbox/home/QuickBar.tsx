@@ -16,7 +16,6 @@ import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSh
 import { selection } from '@/lib/feedback/haptics';
 import { useTheme } from '@/lib/look/theme';
 import { userNotes } from '@/lib/user/notes';
-import { userKv } from '@/lib/user/userStore';
 import { useChatExtras } from '@/services/chat/chatExtras';
 
 const FILTER_KEY = 'tolvek:inboxFilter';
@@ -39,7 +38,7 @@ export function useStoredFilter() {
       const known = INBOX_FILTERS.find((filter) => filter === stored);
       if (known) inbox.setState({ base: known });
     };
-    userKv.getItem(FILTER_KEY).then(restore, () => {});
+    userNotes.read(FILTER_KEY).then(restore);
   }, [inbox]);
 }
 

@@ -2,18 +2,20 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Sheet } from '@/components/ui/Sheet';
 import { SheetTitle } from '@/components/ui/SheetTitle';
 import { TextField } from '@/components/ui/TextField';
 import { showAlert } from '@/lib/feedback/alerts';
-import { showError } from '@/lib/feedback/dialogs';
 import { selection } from '@/lib/feedback/haptics';
 import { touch } from '@/lib/look/a11y';
 import { theme as palette, space, useSurfaceColors } from '@/lib/look/theme';
 import { LABEL_NAME_MAX } from '@/queries/chat/chatExtras';
 import { useChatExtras } from '@/services/chat/chatExtras';
 import { nameIsTaken, tagChat, useAddLabel } from './labelActions';
+
+const NOT_CHANGED = 'Could not change labels';
 
 /** Ticks the labels of one chat, and makes new ones. */
 export function ChatLabelsSheet(props: {
@@ -29,29 +31,29 @@ export function ChatLabelsSheet(props: {
   const { labels, links } = useChatExtras();
   const addLabel = useAddLabel(userId);
   const [name, setName] = useState('');
-  /** The label whose tick is on its way, or "new". */
-  const [busy, setBusy] = useState<string | null>(null);
+  const { write, busy, isBusy } = useWrite();
   const mine = (conversationId && links[conversationId]) || [];
 
-  const toggle = async (labelId: string) => {
-    if (!conversationId || busy) return;
-    selection();
-    setBusy(labelId);
-    const failure = await tagChat(userId, conversationId, labelId, !mine.includes(labelId));
-    setBusy(null);
-    if (failure) showAlert('Could not change labels', failure);
+  const tag = async (chat: string, labelId: string, on: boolean) => {
+    const failure = await tagChat(userId, chat, labelId, on);
+    if (failure) showAlert(NOT_CHANGED, failure);
   };
 
-  const create = async () => {
+  const toggle = (labelId: string) => {
+    if (!conversationId || busy) return;
+    selection();
+    write(NOT_CHANGED, () => tag(conversationId, labelId, !mine.includes(labelId)), { key: labelId });
+  };
+
+  const create = () => {
     const text = name.trim();
     if (!text || !conversationId || busy || nameIsTaken(text)) return;
-    setBusy('new');
-    const label = await addLabel(text).catch((error) => showError('Could not add label', error));
-    if (label) {
+    const addAndTag = async () => {
+      const label = await addLabel(text);
       setName('');
-      await tagChat(userId, conversationId, label.id, true);
-    }
-    setBusy(null);
+      await tag(conversationId, label.id, true);
+    };
+    write('Could not add label', addAndTag, { key: 'new' });
   };
 
   const manage = () => {
@@ -80,7 +82,7 @@ export function ChatLabelsSheet(props: {
             ticked={mine.includes(label.id)}
             leading={<Ionicons name="pricetag" size={18} color={label.color ?? palette.purple} />}
             accessory={
-              busy === label.id ? <ActivityIndicator size="small" color={colors.accent} /> : undefined
+              isBusy(label.id) ? <ActivityIndicator size="small" color={colors.accent} /> : undefined
             }
             onPress={() => toggle(label.id)}
           />
@@ -103,7 +105,7 @@ export function ChatLabelsSheet(props: {
           accessibilityLabel="Add label"
           style={[styles.add, { backgroundColor: palette.purple }, !canCreate && { opacity: 0.4 }]}
         >
-          {busy === 'new' ? (
+          {isBusy('new') ? (
             <ActivityIndicator size="small" color={palette.white} />
           ) : (
             <Ionicons name="add" size={22} color={palette.white} />

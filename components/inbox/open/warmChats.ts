@@ -11,6 +11,7 @@ export function prewarmChats(rows: InboxItem[], me: string): void {
   if (!me || !rows.length) return;
   const ids = rows.map((row) => row.conversation.id);
   for (const row of rows) seedChatLook(row.conversation.id, lookOf(row, me));
+  // What is not ready is read when the chat opens.
   const quietly = (work: Promise<unknown>) => work.catch(() => {});
   quietly(warmChatLooks(ids));
   quietly(warmLinkPreviews());

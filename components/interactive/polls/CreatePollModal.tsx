@@ -29,7 +29,6 @@ interface CreatePollModalProps {
 
 /** The form for a poll or a quiz. */
 export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalProps) {
-  const colors = useSurfaceColors();
   const [form, setForm] = useState(EMPTY_POLL);
   const { write, busy: sending } = useWrite();
   const change = (patch: Partial<PollForm>) => setForm((now) => ({ ...now, ...patch }));
@@ -72,6 +71,43 @@ export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalP
         maxLength={300}
       />
 
+      <Options form={form} change={change} hasDuplicates={hasDuplicates} />
+
+      {quiz && (
+        <>
+          <FormLabel text="Explanation (optional)" />
+          <TextField
+            multiline
+            value={form.explanation}
+            onChangeText={(explanation) => change({ explanation })}
+            placeholder="Shown after people answer"
+            maxLength={200}
+          />
+        </>
+      )}
+
+      <Settings form={form} change={change} />
+
+      <FormLabel text="Close automatically" />
+      <ChipChoice
+        options={CLOSING_TIMES}
+        value={form.closeAfter}
+        onChange={(closeAfter) => change({ closeAfter })}
+      />
+    </FormModal>
+  );
+}
+
+interface PartProps {
+  form: PollForm;
+  change: (patch: Partial<PollForm>) => void;
+}
+
+function Options({ form, change, hasDuplicates }: PartProps & { hasDuplicates: boolean }) {
+  const colors = useSurfaceColors();
+  const { quiz } = form;
+  return (
+    <>
       <FormLabel text="Options" />
       {quiz && (
         <Text style={[type.small, styles.help, { color: colors.muted }]}>
@@ -108,7 +144,7 @@ export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalP
               label={`Remove option ${row + 1}`}
               size={23}
               color={colors.muted}
-              onPress={() => setForm(withoutOption(form, row))}
+              onPress={() => change(withoutOption(form, row))}
             />
           )}
         </View>
@@ -126,76 +162,59 @@ export function CreatePollModal({ visible, onClose, onCreate }: CreatePollModalP
           onPress={() => change({ options: [...form.options, ''] })}
         />
       )}
+    </>
+  );
+}
 
-      {quiz && (
-        <>
-          <FormLabel text="Explanation (optional)" />
-          <TextField
-            multiline
-            value={form.explanation}
-            onChangeText={(explanation) => change({ explanation })}
-            placeholder="Shown after people answer"
-            maxLength={200}
-          />
-        </>
-      )}
-
-      <Section title="Settings">
-        <Row
-          icon="eye-off-outline"
-          title="Anonymous voting"
-          on={form.anonymous}
-          onChange={(anonymous) => change({ anonymous })}
-        />
-        <Row
-          icon="school-outline"
-          title="Quiz mode"
-          subtitle="One correct answer. People see it after they answer and can't change it."
-          on={quiz}
-          onChange={(on) => change({ quiz: on })}
-        />
-        {!quiz && (
-          <Row
-            icon="checkbox-outline"
-            title="Multiple answers"
-            on={form.multi}
-            onChange={(multi) => change({ multi })}
-          />
-        )}
-        {!quiz && (
-          <Row
-            icon="add-circle-outline"
-            title="Members can add options"
-            on={form.addOptions}
-            onChange={(addOptions) => change({ addOptions })}
-          />
-        )}
-        {!quiz && (
-          <Row
-            icon="swap-horizontal"
-            title="Allow changing vote"
-            on={form.revote}
-            onChange={(revote) => change({ revote })}
-          />
-        )}
-        <Row
-          icon="lock-closed-outline"
-          title="Hide results until the poll closes"
-          subtitle={
-            form.hideResults && !form.closeAfter ? 'Results show when you close the poll.' : undefined
-          }
-          on={form.hideResults}
-          onChange={(hideResults) => change({ hideResults })}
-        />
-      </Section>
-
-      <FormLabel text="Close automatically" />
-      <ChipChoice
-        options={CLOSING_TIMES}
-        value={form.closeAfter}
-        onChange={(closeAfter) => change({ closeAfter })}
+function Settings({ form, change }: PartProps) {
+  const { quiz } = form;
+  return (
+    <Section title="Settings">
+      <Row
+        icon="eye-off-outline"
+        title="Anonymous voting"
+        on={form.anonymous}
+        onChange={(anonymous) => change({ anonymous })}
       />
-    </FormModal>
+      <Row
+        icon="school-outline"
+        title="Quiz mode"
+        subtitle="One correct answer. People see it after they answer and can't change it."
+        on={quiz}
+        onChange={(on) => change({ quiz: on })}
+      />
+      {!quiz && (
+        <Row
+          icon="checkbox-outline"
+          title="Multiple answers"
+          on={form.multi}
+          onChange={(multi) => change({ multi })}
+        />
+      )}
+      {!quiz && (
+        <Row
+          icon="add-circle-outline"
+          title="Members can add options"
+          on={form.addOptions}
+          onChange={(addOptions) => change({ addOptions })}
+        />
+      )}
+      {!quiz && (
+        <Row
+          icon="swap-horizontal"
+          title="Allow changing vote"
+          on={form.revote}
+          onChange={(revote) => change({ revote })}
+        />
+      )}
+      <Row
+        icon="lock-closed-outline"
+        title="Hide results until the poll closes"
+        subtitle={form.hideResults && !form.closeAfter ? 'Results show when you close the poll.' : undefined}
+        on={form.hideResults}
+        onChange={(hideResults) => change({ hideResults })}
+      />
+    </Section>
   );
 }
 

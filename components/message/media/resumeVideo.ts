@@ -71,6 +71,7 @@ export function resumeVideo(options: {
       if (target) begin();
       else if (hasStopped || (next.playing && Date.now() - savedAt >= SAVE_EVERY_MS)) save();
     },
+    // At worst the video starts at its old place once more.
     onEnd: () => void clearVideoPosition(uri).catch(() => {}),
     /** The video leaves the screen. */
     close() {

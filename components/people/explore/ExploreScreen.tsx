@@ -1,7 +1,7 @@
 import { router, Stack } from 'expo-router';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SponsoredAdCard } from '@/components/commerce/ads/SponsoredAdCard';
-import { BoostedPill } from '@/components/commerce/boost/BoostedPill';
+import { BoostedPill } from '@/components/commerce/boosts/BoostedPill';
 import { openPerson } from '@/components/people/profile/personLinks';
 import { ring, StripItem } from '@/components/people/profile/Strip';
 import { Avatar } from '@/components/ui/Avatar';

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { BoostedPill } from '@/components/commerce/boost/BoostedPill';
+import { BoostedPill } from '@/components/commerce/boosts/BoostedPill';
 import { Avatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';
 import { radius, space, theme, type } from '@/lib/look/theme';

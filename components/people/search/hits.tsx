@@ -1,5 +1,5 @@
 import { router } from 'expo-router';
-import { BoostedPill } from '@/components/commerce/boost/BoostedPill';
+import { BoostedPill } from '@/components/commerce/boosts/BoostedPill';
 import { PersonLink } from '@/components/people/profile/personLinks';
 import { ChatAvatar } from '@/components/ui/Avatar';
 import { VerifiedBadge } from '@/components/ui/Badges';

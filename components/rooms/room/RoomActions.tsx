@@ -6,7 +6,7 @@ import { FormSheet } from '@/components/ui/FormSheet';
 import { ShareToChatSheet } from '@/components/ui/pickers/ChatPicker';
 import { Row } from '@/components/ui/Row';
 import { appLink } from '@/lib/navigation/links';
-import { sendMessage } from '@/queries/chat/messages';
+import { sendText } from '@/queries/chat/messageUser';
 import type { Room } from '@/queries/rooms/rooms';
 import type { RoomUse } from './useRoom';
 
@@ -43,7 +43,8 @@ function Invite({ use, room }: Props) {
         visible={sending}
         onClose={() => setSending(false)}
         preview={text}
-        onSend={(chat) => sendMessage(chat, use.me?.id ?? '', text)}
+        subject={text}
+        onSend={(chat, id) => sendText(chat, use.me?.id ?? '', text, id)}
       />
     </>
   );

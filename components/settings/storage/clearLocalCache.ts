@@ -8,5 +8,6 @@ const KEPT =
 /** Frees what this phone keeps only to be quicker. Everything of it comes again from the backend. */
 export async function clearLocalCache(): Promise<void> {
   await kv.multiRemove((await kv.getAllKeys()).filter((key) => !KEPT.test(key)));
+  // What could not be deleted shows in the new figures.
   await clearAllDeviceMedia().catch(() => {});
 }

@@ -37,6 +37,7 @@ export function ModerationNotice() {
   }, [visible]);
 
   const close = () => {
+    // When this does not arrive, they are shown again at the next start.
     acknowledgeWarnings(warnings.map(({ id }) => id)).then(undefined, () => {});
     setWarnings([]);
   };

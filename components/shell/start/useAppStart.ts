@@ -38,6 +38,7 @@ const withUser = (job: (userId: string) => void) =>
 /** A hidden page still takes messages and shows notifications, so in a browser the session stays fresh. */
 function keepSessionFresh() {
   const refresh = isActive() || platformName === 'web';
+  // Without the timer, a request that finds the session old renews it.
   (refresh ? supabase.auth.startAutoRefresh() : supabase.auth.stopAutoRefresh()).catch(() => {});
 }
 

@@ -8,6 +8,7 @@ const BEAT_MS = 120_000;
 export function useLastSeen(me: string | null) {
   useEffect(() => {
     if (!me) return;
+    // The next beat makes up for one that is lost.
     const beat = () => updateLastSeen(me).then(undefined, () => {});
     const beatInFront = () => isActive() && beat();
     beatInFront();

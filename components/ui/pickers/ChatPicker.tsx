@@ -6,6 +6,7 @@ import { Notice } from '@/components/ui/display/Notice';
 import { Words } from '@/components/ui/display/Words';
 import { SheetBody } from '@/components/ui/FormSheet';
 import { Loaded } from '@/components/ui/load/Loaded';
+import { useNewId } from '@/components/ui/load/useNewId';
 import { useWrite } from '@/components/ui/load/useWrite';
 import { Row } from '@/components/ui/Row';
 import { Sheet } from '@/components/ui/Sheet';
@@ -37,16 +38,21 @@ export function ChatPicker({ visible, ...picker }: ChatPickerProps & { visible: 
 /** Picks a chat, has its owner send something there, and tells how that went. */
 export function ShareToChatSheet({
   title = 'Share to a chat',
+  subject,
   onSend,
   ...picker
 }: Omit<ChatPickerProps, 'onPick'> & {
   visible: boolean;
+  /** What is sent. After a failure, the same again to the same chat is a second try and gets the same `messageId`. */
+  subject: unknown;
   /** Throws, or answers with an `error`, when it was not sent. */
-  onSend: (conversationId: string) => PromiseLike<unknown>;
+  onSend: (conversationId: string, messageId: string) => PromiseLike<unknown>;
 }) {
   const { write } = useWrite();
+  const withId = useNewId();
   const send = async (chat: ChatChoice) => {
-    if (!(await write('Could not send', () => onSend(chat.id)))) return;
+    const sendOnce = () => withId([chat.id, subject], (id) => onSend(chat.id, id));
+    if (!(await write('Could not send', sendOnce))) return;
     picker.onClose();
     showAlert('Sent', `Shared with ${chat.name}.`);
   };

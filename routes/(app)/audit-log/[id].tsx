@@ -1,1 +1,1 @@
-export { AuditLogScreen as default } from '@/components/groups/audit/AuditLogScreen';
+export { AuditLogScreen as default } from '@/components/groups/auditLog/AuditLogScreen';

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { CreatorPageScreen } from '@/components/commerce/creator/CreatorPageScreen';
+import { CreatorPageScreen } from '@/components/commerce/creators/CreatorPageScreen';
 
 export default function CreatorPageRoute() {
   const { id } = useLocalSearchParams<{ id: string }>();

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { CreatorScreen } from '@/components/commerce/creator/CreatorScreen';
+import { CreatorScreen } from '@/components/commerce/creators/CreatorScreen';
 
 export default function CreatorRoute() {
   const { tab } = useLocalSearchParams<{ tab?: string }>();

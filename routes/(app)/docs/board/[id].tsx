@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { DocBoardScreen } from '@/components/workspace/whiteboard/DocBoardScreen';
+import { DocBoardScreen } from '@/components/workspace/whiteboards/DocBoardScreen';
 
 export default function DocBoardRoute() {
   const { id } = useLocalSearchParams<{ id: string }>();

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { tellNotAdded } from '@/components/groups/tellNotAdded';
-import { PeopleChooser } from '@/components/inbox/newchat/PeopleChooser';
+import { PeopleChooser } from '@/components/inbox/newChat/PeopleChooser';
 import { Button } from '@/components/ui/Button';
 import { Screen } from '@/components/ui/Screen';
 import { TextField } from '@/components/ui/TextField';

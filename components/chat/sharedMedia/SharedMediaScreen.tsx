@@ -9,7 +9,7 @@ import {
   type SharedRow,
   sharedRows,
   tileSize,
-} from '@/components/chat/sharedmedia/sharedMediaRows';
+} from '@/components/chat/sharedMedia/sharedMediaRows';
 import { Button } from '@/components/ui/Button';
 import { Tabs } from '@/components/ui/display/Tabs';
 import { EmptyState } from '@/components/ui/EmptyState';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { readBenefits } from '@/components/commerce/creator/tiers';
+import { readBenefits } from '@/components/commerce/creators/tiers';
 import { toastFailure } from '@/components/commerce/failures';
 import { digitsOnly, trimmedOrNull } from '@/components/commerce/formText';
 import { layout } from '@/components/commerce/layout';

@@ -1,5 +1,5 @@
 import { FlatList, Pressable, StyleSheet, Text } from 'react-native';
-import { monthLabel } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { monthLabel } from '@/components/chat/sharedMedia/sharedMediaRows';
 import { Loaded } from '@/components/ui/load/Loaded';
 import { useLoad } from '@/components/ui/load/useLoad';
 import { Sheet } from '@/components/ui/Sheet';

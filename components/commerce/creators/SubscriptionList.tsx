@@ -1,4 +1,4 @@
-import { confirmCancel, subActive, subStatus } from '@/components/commerce/creator/tiers';
+import { confirmCancel, subActive, subStatus } from '@/components/commerce/creators/tiers';
 import { layout } from '@/components/commerce/layout';
 import { openCreator } from '@/components/commerce/navigate';
 import { Avatar } from '@/components/ui/Avatar';

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { shortDate } from '@/components/chat/sharedMedia/sharedMediaRows';
 import { AudioBubble } from '@/components/message/bubbles/AudioBubble';
 import { IconButton } from '@/components/ui/IconButton';
 import { Picture } from '@/components/ui/pictures/Picture';

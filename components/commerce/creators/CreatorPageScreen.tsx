@@ -1,7 +1,7 @@
 import { router, Stack } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
-import { TierCard } from '@/components/commerce/creator/TierCard';
-import { confirmCancel, subActive, subEnd, subStatus } from '@/components/commerce/creator/tiers';
+import { TierCard } from '@/components/commerce/creators/TierCard';
+import { confirmCancel, subActive, subEnd, subStatus } from '@/components/commerce/creators/tiers';
 import { coinFailure, tellNotEnoughCoins } from '@/components/commerce/failures';
 import { LoadedPage, PageBody } from '@/components/commerce/LoadedPage';
 import { layout } from '@/components/commerce/layout';

@@ -5,7 +5,7 @@ import { useWrite } from '@/components/ui/load/useWrite';
 import { TextField } from '@/components/ui/TextField';
 
 /** Asks for the title of a new journal or list. What was typed stays until `onCreate` has worked. */
-export function NameSheet(props: {
+export function TitleSheet(props: {
   visible: boolean;
   title: string;
   placeholder: string;

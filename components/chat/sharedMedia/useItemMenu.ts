@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { shortDate } from '@/components/chat/sharedMedia/sharedMediaRows';
 import { type ActionSheetAction, useActionSheet } from '@/components/ui/ActionSheet';
 import { showAlert } from '@/lib/feedback/alerts';
 import { ownMedia } from '@/lib/media/ownMedia';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { MyPage } from '@/components/commerce/creator/MyPage';
-import { SubscriptionList } from '@/components/commerce/creator/SubscriptionList';
-import { tierSummary } from '@/components/commerce/creator/tiers';
+import { MyPage } from '@/components/commerce/creators/MyPage';
+import { SubscriptionList } from '@/components/commerce/creators/SubscriptionList';
+import { tierSummary } from '@/components/commerce/creators/tiers';
 import { openCreator } from '@/components/commerce/navigate';
 import { Avatar } from '@/components/ui/Avatar';
 import { Card } from '@/components/ui/display/Card';

@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { shortDate } from '@/components/chat/sharedmedia/sharedMediaRows';
+import { shortDate } from '@/components/chat/sharedMedia/sharedMediaRows';
 import { Picture } from '@/components/ui/pictures/Picture';
 import { a11yHint } from '@/lib/look/a11y';
 import { theme as palette, useTheme } from '@/lib/look/theme';

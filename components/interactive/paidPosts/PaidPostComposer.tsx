@@ -8,6 +8,7 @@ import { FormLabel, FormModal } from '@/components/ui/FormModal';
 import { IconButton } from '@/components/ui/IconButton';
 import { useNewId } from '@/components/ui/load/useNewId';
 import { TextField } from '@/components/ui/TextField';
+import { useBusy } from '@/components/ui/useBusy';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { success } from '@/lib/feedback/haptics';
@@ -32,7 +33,7 @@ interface PaidPostComposerProps {
 export function PaidPostComposer({ visible, conversationId, userId, onClose }: PaidPostComposerProps) {
   const colors = useSurfaceColors();
   const [form, setForm] = useState(EMPTY);
-  const [busy, setBusy] = useState(false);
+  const [busy, whileBusy] = useBusy();
   const withId = useNewId();
   /** What is up already isn't sent up again with a second try. */
   const uploaded = useRef(new WeakMap<PickedMedia, string>()).current;
@@ -43,9 +44,7 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
   const change = (patch: Partial<typeof EMPTY>) => setForm((now) => ({ ...now, ...patch }));
 
   useEffect(() => {
-    if (!visible) return;
-    setForm(EMPTY);
-    setBusy(false);
+    if (visible) setForm(EMPTY);
   }, [visible]);
 
   const pick = async () => {
@@ -53,26 +52,22 @@ export function PaidPostComposer({ visible, conversationId, userId, onClose }: P
     if (picked) change({ media: picked });
   };
 
-  const post = async () => {
-    if (!canPost) return;
-    setBusy(true);
+  const send = async () => {
     if (media && !uploaded.has(media)) {
       const { url, error } = await uploadChatMedia(userId, media.uri, media.mimeType);
-      if (!url) {
-        setBusy(false);
+      if (!url)
         return showAlert('Upload failed', friendlyError(error?.message || 'Could not upload the attachment'));
-      }
       uploaded.set(media, url);
     }
     const mediaUrl = media && uploaded.get(media);
     const mediaType = media && (media.isVideo ? 'video' : 'image');
     const typed = { conversationId, teaser, body, mediaUrl, mediaType, price };
     const { error } = await withId(typed, (messageId) => createPaidPost({ ...typed, messageId }));
-    setBusy(false);
     if (error) return showAlert('Could not post', friendlyError(error.message));
     success();
     onClose(true);
   };
+  const post = () => canPost && whileBusy(send);
 
   return (
     <FormModal

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { PageEditor, TierEditor } from '@/components/commerce/creator/editors';
-import { TierCard } from '@/components/commerce/creator/TierCard';
-import { subActive, subStatus } from '@/components/commerce/creator/tiers';
+import { PageEditor, TierEditor } from '@/components/commerce/creators/editors';
+import { TierCard } from '@/components/commerce/creators/TierCard';
+import { subActive, subStatus } from '@/components/commerce/creators/tiers';
 import { layout } from '@/components/commerce/layout';
 import { openCreator } from '@/components/commerce/navigate';
 import { openPerson } from '@/components/people/profile/personLinks';
