@@ -36,6 +36,7 @@ export function olderPages(chat: ChatStore): OlderPages {
   function run(work: () => Promise<unknown>): Promise<void> {
     chat.setState({ loadingOlder: true });
     const mine: Promise<void> = work()
+      // `hasOlder` stays set, so the page is asked for again.
       .catch(() => {})
       .then(() => {
         if (running !== mine) return;

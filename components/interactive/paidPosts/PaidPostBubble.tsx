@@ -6,6 +6,7 @@ import { AudioBubble } from '@/components/message/bubbles/AudioBubble';
 import { FileBubble } from '@/components/message/bubbles/FileBubble';
 import { VideoBubble } from '@/components/message/bubbles/VideoBubble';
 import { Picture } from '@/components/ui/pictures/Picture';
+import { useBusy } from '@/components/ui/useBusy';
 import { friendlyError } from '@/lib/backend/friendlyError';
 import { showAlert } from '@/lib/feedback/alerts';
 import { confirmAction } from '@/lib/feedback/dialogs';
@@ -48,7 +49,7 @@ export function PaidPostBubble(
   const colors = useCardColors(isMine);
   const [view, setView] = useState(() => known.get(messageId) ?? null);
   const [failed, setFailed] = useState(false);
-  const [busy, setBusy] = useState(false);
+  const [busy, whileBusy] = useBusy();
 
   const load = useCallback(async () => {
     setFailed(false);
@@ -70,17 +71,14 @@ export function PaidPostBubble(
   if (view && !view.paid) return fallback;
 
   const unlock = async (price: number) => {
-    setBusy(true);
     const { error } = await unlockPost(messageId, price);
     if (!error) {
       success();
       known.delete(messageId);
       // It is paid for: should this read fail, the card must not ask for coins again.
       setView(null);
-      await load();
-      return setBusy(false);
+      return load();
     }
-    setBusy(false);
     if (isInsufficientCoins(error)) {
       warning();
       return showAlert('Not enough coins', `You need ${coins(price)} to unlock this post.`);
@@ -95,7 +93,7 @@ export function PaidPostBubble(
       message: `It costs ${coins(price)}. The coins go to the channel.`,
       action: `Unlock for ${price.toLocaleString()}`,
     });
-    if (isSure) unlock(price);
+    if (isSure) whileBusy(() => unlock(price));
   };
 
   const teaser = paidPostTeaser(content);
