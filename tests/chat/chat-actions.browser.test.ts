@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { button, choose, field, shown, startChatJourney, write } from '../support/chatJourney.ts';
 
 let journey: Awaited<ReturnType<typeof startChatJourney>>;
@@ -171,12 +171,14 @@ test('a long chat opens where the unread messages begin, and keeps its place whe
   expect(await numbers()).toEqual(before);
 
   // The day that floats above the moving list leads to the others.
-  await page.mouse.wheel(0, -20);
-  await page
-    .getByRole('button', { name: /^(Today|Yesterday)$/ })
-    .last()
-    .click();
-  await page.getByText('Jump to date').waitFor();
+  // It stays for a moment only, which a slow browser can miss.
+  const day = page.getByRole('button', { name: /^(Today|Yesterday)$/ }).last();
+  await vi.waitFor(async () => {
+    if (await page.getByText('Jump to date').isVisible()) return;
+    await page.mouse.wheel(0, -20);
+    await day.click({ timeout: 1500 });
+    await page.getByText('Jump to date').waitFor({ timeout: 5000 });
+  }, 30_000);
   await button(page, 'Close').click();
 
   await page.getByText(/\d+ new messages/).click();
