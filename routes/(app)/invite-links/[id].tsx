@@ -1,10 +1,1 @@
-import { MembersOnly } from '@/components/chat/MembersOnly';
-import { InviteLinksScreen } from '@/components/groups/invites/InviteLinksScreen';
-
-export default function InviteLinksRoute() {
-  return (
-    <MembersOnly>
-      <InviteLinksScreen />
-    </MembersOnly>
-  );
-}
+export { InviteLinksScreen as default } from '@/components/groups/invites/InviteLinksScreen';

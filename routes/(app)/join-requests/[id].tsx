@@ -1,10 +1,1 @@
-import { MembersOnly } from '@/components/chat/MembersOnly';
-import { JoinRequestsScreen } from '@/components/groups/invites/JoinRequestsScreen';
-
-export default function JoinRequestsRoute() {
-  return (
-    <MembersOnly>
-      <JoinRequestsScreen />
-    </MembersOnly>
-  );
-}
+export { JoinRequestsScreen as default } from '@/components/groups/invites/JoinRequestsScreen';
