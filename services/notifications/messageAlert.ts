@@ -1,3 +1,4 @@
+import { within } from '@/lib/async/within';
 import { type Arrival, describeMessage, notifies } from '@/lib/chat/bannerRules';
 import type { UserPrefs } from '@/lib/settings/userPrefs';
 import { summarizeUnread } from '@/queries/assistant/ai';
@@ -39,12 +40,6 @@ const wantsSummary = (prefs: UserPrefs) =>
   !prefs.hide_notification_preview &&
   !prefs.notify_bundle_count_only;
 
-const summaryInTime = (messageId: string) =>
-  Promise.race([
-    summarizeUnread(messageId),
-    new Promise<null>((late) => setTimeout(late, SUMMARY_PATIENCE_MS, null)),
-  ]);
-
 /** What to tell about a new message; `null` when the rules say nothing. Throws when they could not be read. */
 export async function messageAlert(message: Arrival, situation: Situation): Promise<MessageAlert | null> {
   const { me, prefs, openChat, inCall, alerted } = situation;
@@ -73,7 +68,9 @@ export async function messageAlert(message: Arrival, situation: Situation): Prom
   await knowChatLocks();
   const locked = chat.locked || isChatClosed(conversationId);
   const wording = locked ? { ...prefs, hide_notification_preview: true } : prefs;
-  const summary = wantsSummary(wording) ? await summaryInTime(message.id) : null;
+  const summary = wantsSummary(wording)
+    ? await within(SUMMARY_PATIENCE_MS, summarizeUnread(message.id))
+    : null;
   return {
     conversationId,
     messageId: message.id,
