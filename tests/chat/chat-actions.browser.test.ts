@@ -175,7 +175,8 @@ test('a long chat opens where the unread messages begin, and keeps its place whe
   const day = page.getByRole('button', { name: /^(Today|Yesterday)$/ }).last();
   await vi.waitFor(async () => {
     if (await page.getByText('Jump to date').isVisible()) return;
-    await page.mouse.wheel(0, -20);
+    // Downwards: the list may stand at its very top by now.
+    await page.mouse.wheel(0, 20);
     await day.click({ timeout: 1500 });
     await page.getByText('Jump to date').waitFor({ timeout: 5000 });
   }, 30_000);
